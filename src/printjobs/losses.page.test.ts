@@ -1,4 +1,4 @@
-import { type FabricObject, Line, Rect } from 'fabric';
+import { type FabricObject, IText, Line, Rect } from 'fabric';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Values } from '../lib/values';
 import { DEFAULT_FONT_ID, ELEMENT_IMAGE, ELEMENT_SHAPE_LINE, ELEMENT_SHAPE_SQUARE } from '../model/constants';
@@ -150,6 +150,16 @@ test.each<Case>([
     async () => [await code('BARCODE_EAN13', { left: -106, top: -45 })],
     { printed: '4006381333931' },
   ],
+  ...[
+    ['beside a code of which no bar is there', { left: -206, top: -45 }],
+    ['beside a code that lacks most of its height', { left: -50, top: 40 }],
+  ].map(
+    ([name, place]): Case => [
+      name as string,
+      async () => [await code('BARCODE_EAN13', place as object)],
+      { printed: '4006381333931' },
+    ],
+  ),
   [
     'without any value of its code',
     async () => [await code('BARCODE_EAN13', { left: -50, top: -45 })],
@@ -190,6 +200,19 @@ test.each<[string, ...Case]>([
   [`${SHORT} runs out of the dark ground`, 'its black box', () => [box(-45, 25), white('{V}', -40)]],
   [`${SHORT} runs over the edge`, 'the edge', () => [text('{V}', -40, { multiline: false })]],
   [
+    'text "Call" runs over the edge',
+    'most of its narrow last letter',
+    () => {
+      const { width } = new IText('Call', { fontFamily: DEFAULT_FONT_ID, fontSize: 20 });
+      const record = text('{V}', -40, { multiline: false });
+      getUserCanvas()
+        .getObjectByUUID(record.id)!
+        .set({ left: 105 - width });
+      return [record];
+    },
+    { printed: 'Call' },
+  ],
+  [
     'text "Cake" is white, and the ground',
     'a light band',
     () => [box(-45, 25, { fill: '#FFCC66' }), white('{V}', -40)],
@@ -218,6 +241,18 @@ test.each<[string, ...Case]>([
     'the last bars',
     async () => [await code('BARCODE_EAN13', { left: -120, top: -45 })],
     { printed: '4006381333931' },
+  ],
+  [
+    'barcode (EAN-13) runs over the edge',
+    'most of its bars',
+    async () => [await code('BARCODE_EAN13', { left: -180, top: -45 })],
+    { printed: '4006381333931' },
+  ],
+  [
+    'barcode (QR Code) runs over the edge',
+    'most of its code',
+    async () => [await code('BARCODE_QRCODE', { left: 94, top: -45 })],
+    { printed: 'Tart' },
   ],
   [
     'barcode (EAN-13) can not be drawn',

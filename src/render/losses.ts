@@ -1,4 +1,4 @@
-import { Color, FabricImage, type FabricObject, IText, type StaticCanvas } from 'fabric';
+import { Color, FabricImage, type FabricObject, IText, Point, type StaticCanvas } from 'fabric';
 import { isAbsolute } from '../lib/paths';
 import { ellipsisLength } from '../lib/texts';
 import type { Values } from '../lib/values';
@@ -20,7 +20,6 @@ import {
   endsOf,
   isStraightText,
   type Place,
-  partOf,
   placeInDesign,
   placesOf,
 } from './places';
@@ -58,6 +57,8 @@ interface LabelParts {
   /** What prints, the lowest first. */
   readonly parts: readonly Part[];
   readonly holds: (place: Place) => boolean;
+  /** The label's corners, moved out by so many dots. */
+  readonly edge: (margin: number) => Place;
 }
 
 interface MissingPicture {
@@ -102,20 +103,24 @@ const missingSigns: Rule = (part) =>
   (part.object as IText).text.trim() !== '' &&
   `The ${nameOf(part)} can not be drawn: ${part.missingFont} is missing here.`;
 
-const MIDDLE = [0.5, 0.5] as const;
+const textRunsOverEdge: Rule = (part, { holds }) => {
+  const { object, varies, meant } = part;
+  // What stands beside the label was put there.
+  const isAsked = varies && isStraightText(object) && !holds(boxOf(object)) && meant.every(holds);
+  return isAsked && !placesOf(object).every(holds) && overEdge(part);
+};
 
-const runsOverEdge =
-  (isOfText: boolean): Rule =>
-  (part, { holds }) => {
-    const { object, config, varies, meant } = part;
-    const box = boxOf(object);
-    const isAsked = varies && (isOfText ? isStraightText(object) : isBarcode(part));
-    // What stands beside the label was put there.
-    if (!isAsked || holds(box) || !(isOfText ? meant : [partOf(box, MIDDLE, MIDDLE)]).every(holds))
-      return null;
-    const places = isOfText ? placesOf(object) : [barsOf(object as FabricImage, config)];
-    return !places.every(holds) && `The ${nameOf(part)} runs over the edge of the label.${fontNote(part)}`;
-  };
+const codeRunsOverEdge: Rule = (part, { holds, edge }) => {
+  const { object, config, varies } = part;
+  if (!varies || !isBarcode(part) || holds(boxOf(object))) return null;
+  const { all, ends } = barsOf(object as FabricImage, config);
+  if (!areTouching([all], [edge(-ROUNDING)])) return null;
+  const isRead = ends ? ends.every((bar) => areTouching([bar], [edge(ROUNDING)])) : holds(all);
+  return !isRead && overEdge(part);
+};
+
+const overEdge = (part: Part): string =>
+  `The ${nameOf(part)} runs over the edge of the label.${fontNote(part)}`;
 
 const missingLetters: Rule = (part) => {
   const letter = part.object instanceof IText && missingLetter(part.object);
@@ -158,9 +163,9 @@ const rules: readonly { readonly rule: Rule; readonly isOfText?: true; readonly 
   { rule: crossedBox, isUnseen: true },
   { rule: whiteOnLight, isUnseen: true, isOfText: true },
   { rule: missingSigns },
-  { rule: runsOverEdge(false) },
+  { rule: codeRunsOverEdge },
   { rule: covers(false) },
-  { rule: runsOverEdge(true), isOfText: true },
+  { rule: textRunsOverEdge, isOfText: true },
   { rule: missingLetters, isOfText: true },
   { rule: covers(true), isOfText: true },
   { rule: outOfGround, isOfText: true },
@@ -202,7 +207,7 @@ export class LossFinder {
   /** Fails when the label that the canvas shows now has lost something. */
   check(settings: LabelConfigRecord, { isSeen, takesTexts = false }: LabelReader): void {
     const parts = this.parts.filter(({ object }) => isOnLabel(object));
-    const label = { settings, parts, holds: holdsPlaces(this.canvas) };
+    const label = { settings, parts, ...edgeOf(this.canvas) };
     for (const { rule, isOfText = false, isUnseen } of rules) {
       if ((isSeen && !isUnseen) || (isOfText && takesTexts)) continue;
       for (const part of parts) {
@@ -231,10 +236,19 @@ const meantPlaces = (
 /** In dots: what is rounded away isn't cut off. */
 const ROUNDING = 1;
 
-const holdsPlaces = ({ width, height, viewportTransform }: StaticCanvas): LabelParts['holds'] => {
+const edgeOf = ({ width, height, viewportTransform }: StaticCanvas): Pick<LabelParts, 'holds' | 'edge'> => {
   const [, , , , left, top] = viewportTransform;
   const isInside = (at: number, length: number) => at >= -ROUNDING && at <= length + ROUNDING;
-  return (place) => place.every(({ x, y }) => isInside(x + left, width) && isInside(y + top, height));
+  return {
+    holds: (place) => place.every(({ x, y }) => isInside(x + left, width) && isInside(y + top, height)),
+    edge: (margin) => {
+      const [first, last] = [
+        new Point(-left - margin, -top - margin),
+        new Point(width - left + margin, height - top + margin),
+      ];
+      return [first, new Point(last.x, first.y), last, new Point(first.x, last.y)];
+    },
+  };
 };
 
 const isBarcode = ({ type }: Part): boolean => type === ELEMENT_BARCODE;

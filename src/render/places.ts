@@ -1,6 +1,6 @@
 import { type FabricObject, type FabricText, IText, Point } from 'fabric';
 import { CurvedText } from './text/CurvedText';
-import { leftOfLine } from './text/rightToLeft';
+import { directionOfLine, leftOfLine } from './text/rightToLeft';
 import { TextBox } from './text/TextBox';
 
 // Where objects stand on the label. Boxes tell little of texts, which have room around their letters.
@@ -31,18 +31,30 @@ const linesOf = (text: FabricText): readonly Place[] => {
     const width = text.getLineWidth(line);
     if (!letters.join('').trim() || width === 0) return [];
     const size = text.getHeightOfLine(line) / text.lineHeight / text._fontSizeMult;
-    const beside = Math.min(size * CORE.beside, width / 4);
+    const placed = letters.map((letter, at) => ({ letter, width: text.__charBounds[line]![at]!.width }));
+    const spare = [placed, placed.toReversed()].map((inwards) => spareWidth(inwards, size));
+    const [before = 0, behind = 0] = directionOfLine(text, line) === 'rtl' ? spare.toReversed() : spare;
     const left = leftOfLine(text, line);
     return [
       placeIn(
         text,
-        left + beside,
+        left + before,
         above + size * CORE.top,
-        left + width - beside,
+        left + width - behind,
         above + size * CORE.bottom,
       ),
     ];
   });
+};
+
+/** How much of a line's end may be missing. Of an "l", a quarter of the letters' size would be all. */
+const spareWidth = (
+  inwards: readonly { readonly letter: string; readonly width: number }[],
+  size: number,
+): number => {
+  const outer = inwards.findIndex(({ letter }) => letter.trim());
+  const blank = inwards.slice(0, outer).reduce((sum, { width }) => sum + width, 0);
+  return blank + Math.min(size * CORE.beside, inwards[outer]!.width / 2);
 };
 
 const placeIn = (object: FabricObject, left: number, top: number, right: number, bottom: number): Place => {

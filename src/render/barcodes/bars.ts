@@ -5,26 +5,37 @@ import { boxOf, type Place, partOf } from '../places';
 /** So many modules may be missing at each side of a square code. Some have nothing there that a scanner looks for. */
 const spareModules = (bcid: string): number => (/aztec|pdf417/.test(bcid) ? 2 : 0.5);
 
-/** What must be on the label for a barcode to be read: of a linear one all bars, whatever is missing of their height. */
-export const barsOf = (image: FabricImage, { bcid, maintainRatio, rotate, scale }: Values): Place => {
+interface Bars {
+  readonly all: Place;
+  /** The first and the last bar of a linear code, which is read along any line through both. Others are read whole. */
+  readonly ends?: readonly Place[];
+}
+
+export const barsOf = (image: FabricImage, { bcid, maintainRatio, rotate, scale }: Values): Bars => {
   const box = boxOf(image);
   const isUpright = rotate === 'R' || rotate === 'L';
   if (!maintainRatio) {
-    const [first, last] = barsIn(image, isUpright, rotate === 'R' || rotate === 'I');
-    return isUpright ? partOf(box, [0.5, 0.5], [first, last]) : partOf(box, [first, last], [0.5, 0.5]);
+    const { first, last, dot } = barsIn(image, isUpright, rotate === 'R' || rotate === 'I');
+    const part = (from: number, to: number) =>
+      isUpright ? partOf(box, [0, 1], [from, to]) : partOf(box, [from, to], [0, 1]);
+    return { all: part(first, last), ends: [part(first, first + dot), part(last - dot, last)] };
   }
   const [across, down] = [box[1], box[3]].map((corner) => {
     const spare = (spareModules(bcid) * (Number(scale) || 1)) / Math.max(1, box[0].distanceFrom(corner));
     return [Math.min(0.5, spare), Math.max(0.5, 1 - spare)] as const;
   });
-  return partOf(box, across!, down!);
+  return { all: partOf(box, across!, down!) };
 };
 
 /** The digits of a code stand below its bars, and wider apart than these. */
 const ABOVE_DIGITS = 1 / 3;
 
 /** Where the first bar begins and the last one ends, as fractions of the picture. */
-const barsIn = (image: FabricImage, isUpright: boolean, isTurned: boolean): readonly [number, number] => {
+const barsIn = (
+  image: FabricImage,
+  isUpright: boolean,
+  isTurned: boolean,
+): Readonly<Record<'first' | 'last' | 'dot', number>> => {
   const element = image.getElement() as HTMLCanvasElement;
   const { width, height } = element;
   const row = isTurned ? 1 - ABOVE_DIGITS : ABOVE_DIGITS;
@@ -35,5 +46,6 @@ const barsIn = (image: FabricImage, isUpright: boolean, isTurned: boolean): read
   const { data } = context.getImageData(0, 0, context.canvas.width, context.canvas.height);
   const isBar = Array.from({ length }, (_, at) => data[at * 4 + 3]! > 127);
   const first = isBar.indexOf(true);
-  return first < 0 ? [0, 1] : [first / length, (isBar.lastIndexOf(true) + 1) / length];
+  const last = first < 0 ? length : isBar.lastIndexOf(true) + 1;
+  return { first: Math.max(0, first) / length, last: last / length, dot: 1 / length };
 };
