@@ -45,6 +45,8 @@ export class Command {
   window: string;
   /** The id of the printer that a job of it is on its way to. */
   printer?: string;
+  /** Its window has told that it is done with it. */
+  isDrawn: boolean;
   /** Until its window has it: photos in it needn't come back for the report. */
   payload?: CommandPayload;
   /** Takes back from its printer what is on the way there. */
@@ -52,7 +54,6 @@ export class Command {
   private missing = '';
   private standstill = '';
   private isOver = false;
-  private isDrawn: boolean;
   private printed: RequestAnswer | null = null;
   private print: CutOff;
   private end: (answer: RequestAnswer) => void = () => {};

@@ -79,6 +79,11 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
   windowManager.onLost = ({ id }) => {
     // An order goes on in the next window of its design, which also tells what was printed by hand.
     const ofPrograms = requestCallbacks.ofWindow(id).filter(({ isOfProgram }) => isOfProgram);
+    for (const [index, { ended, isDrawn, requestRef }] of ofPrograms.entries()) {
+      const message = { commanderQueueLength: ofPrograms.length - index };
+      if (!isDrawn)
+        void ended.then(() => remote.sendMQTTStatus({ lifecycle: 'PRINT_FINISH', message }, requestRef));
+    }
     failCommands(ofPrograms, "The design's window closed before it had printed.");
   };
 };
