@@ -10,6 +10,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
+import { PopupAround } from './newestPopup';
 import styles from './OrvPopper.module.css';
 import { type PopperEvent, usePopperEvents } from './usePopperEvents';
 
@@ -51,6 +52,7 @@ const positions = {
 } as const satisfies Record<string, PopoverProps['position']>;
 
 const WINDOW_MARGIN = 16;
+const GAP = 8;
 
 /** A popup beside its trigger: a sentence on dark ground, or anything else on a white card. */
 export const OrvPopper = ({
@@ -74,8 +76,8 @@ export const OrvPopper = ({
   const popup = useRef<HTMLDivElement>(null);
   const popupId = useId();
   const isApart = context !== undefined;
-  const rules = { on: events, hoverable, followsFocus, isApart, instantShow, hideOnScroll, onClose };
-  const { isShown, show, dismiss, triggerEvents, popupEvents } = usePopperEvents(popup, rules);
+  const rules = { on: events, hoverable, followsFocus, instantShow, hideOnScroll, disabled, onClose };
+  const { isShown, show, dismiss, around, triggerEvents, popupEvents } = usePopperEvents(popup, rules);
   const isOpen = (open ?? isShown) && !disabled;
   const isSentence = typeof content === 'string';
   /** Works like a small dialog: it takes the focus and gives it back. */
@@ -83,42 +85,65 @@ export const OrvPopper = ({
 
   const target = trigger && withEvents(trigger, triggerEvents, isOpen && !isDialog ? popupId : undefined);
   return (
-    <Popover
-      opened={isOpen}
-      onChange={(opened) => (opened ? show(true) : dismiss())}
-      position={positions[position]}
-      // Beside its trigger in the page, so that the Tab key leads into it. From a field it leads on to the next.
-      withinPortal={isDialog || isSentence || events.includes('focus') || Boolean(container)}
-      portalProps={container ? { target: container } : undefined}
-      floatingStrategy="fixed"
-      trapFocus={isDialog}
-      returnFocus={isDialog}
-      withRoles={isDialog}
-      middlewares={{ flip: insideWindow(), shift: { ...insideWindow(), crossAxis: true } }}
-      withArrow={isSentence}
-      arrowSize={10}
-      width={flowing ? 'max-content' : undefined}
-      transitionProps={{ duration: 120 }}
-    >
-      {isApart && target}
-      <Popover.Target>{isApart ? <Anchor element={context} /> : target}</Popover.Target>
-      <Popover.Dropdown
-        ref={popup}
-        {...(!isDialog && { id: popupId, role: isSentence ? 'tooltip' : 'group' })}
-        className={[
-          isSentence ? styles.sentence : styles.card,
-          flowing && styles.flowing,
-          hoverable && styles.hoverable,
-        ]
-          .filter(Boolean)
-          .join(' ')}
-        style={style}
-        {...popupEvents}
+    <PopupAround value={around}>
+      <Popover
+        opened={isOpen}
+        onChange={(opened) => (opened ? show(true) : dismiss())}
+        position={positions[position]}
+        // Beside its trigger in the page, so that the Tab key leads into it. From a field it leads on to the next.
+        withinPortal={isDialog || isSentence || events.includes('focus') || Boolean(container)}
+        portalProps={container ? { target: container } : undefined}
+        floatingStrategy="fixed"
+        // The library hands it on to its own positions, which take functions, too.
+        offset={hoverable ? (besidePanel as unknown as number) : GAP}
+        trapFocus={isDialog}
+        returnFocus={isDialog}
+        withRoles={isDialog}
+        middlewares={{ flip: insideWindow(), shift: { ...insideWindow(), crossAxis: true } }}
+        withArrow={isSentence}
+        arrowSize={10}
+        width={flowing ? 'max-content' : undefined}
+        transitionProps={{ duration: 120 }}
       >
-        {isSentence ? content : <div className={styles.content}>{content}</div>}
-      </Popover.Dropdown>
-    </Popover>
+        {isApart && target}
+        <Popover.Target>{isApart ? <Anchor element={context} /> : target}</Popover.Target>
+        <Popover.Dropdown
+          ref={popup}
+          {...(!isDialog && { id: popupId, role: isSentence ? 'tooltip' : 'group' })}
+          className={[
+            isSentence ? styles.sentence : styles.card,
+            flowing && styles.flowing,
+            hoverable && styles.hoverable,
+            !hoverable && (isSentence || events.every((event) => event === 'hover')) && styles.passive,
+          ]
+            .filter(Boolean)
+            .join(' ')}
+          style={style}
+          {...popupEvents}
+        >
+          {isSentence ? content : <div className={styles.content}>{content}</div>}
+        </Popover.Dropdown>
+      </Popover>
+    </PopupAround>
   );
+};
+
+interface Placed {
+  readonly placement: string;
+  readonly elements: { readonly reference: Element };
+}
+
+/**
+ * A popup that takes clicks stands beside the whole panel of its trigger, at that one's height: it would lie on the
+ * trigger's neighbours, and take theirs.
+ */
+const besidePanel = ({ placement, elements }: Placed): number => {
+  const trigger = elements.reference;
+  const panel = trigger.closest('[data-panel]');
+  if (!panel) return GAP;
+  const [inner, outer] = [trigger.getBoundingClientRect(), panel.getBoundingClientRect()];
+  if (placement.startsWith('left')) return inner.left - outer.left + GAP;
+  return placement.startsWith('right') ? outer.right - inner.right + GAP : GAP;
 };
 
 /** The menu bar lies outside the page's root. */

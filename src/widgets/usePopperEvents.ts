@@ -1,5 +1,15 @@
-import { type FocusEvent, type HTMLAttributes, type RefObject, useEffect, useRef, useState } from 'react';
+import {
+  type FocusEvent,
+  type HTMLAttributes,
+  type MouseEvent,
+  type RefObject,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { areKeysFree } from './freeKeys';
+import { useNewestPopup } from './newestPopup';
+import { followToPopup, wayLeftMs } from './wayToPopup';
 
 export type PopperEvent = 'hover' | 'click' | 'focus';
 
@@ -8,10 +18,9 @@ interface PopperRules {
   readonly hoverable: boolean;
   /** It follows the keyboard's focus as it follows the pointer. */
   readonly followsFocus: boolean;
-  /** The popup stands apart from its trigger, so that the pointer needs a moment to reach it. */
-  readonly isApart: boolean;
   readonly instantShow: boolean;
   readonly hideOnScroll: boolean;
+  readonly disabled: boolean;
   readonly onClose?: () => void;
 }
 
@@ -24,21 +33,26 @@ const IN_USE = 'textarea, input:not([type="checkbox"], [type="radio"]), [role="g
 /** Texts are typed undisturbed. */
 const KEYBOARD_FOCUS = ':focus-visible:not(textarea, input:not([type="checkbox"], [type="radio"]))';
 
+/** Moves of the pointer that are meant for a popup with something to click, and not for one around it. */
+const taken = new WeakSet<Event>();
+
 /** Opens and closes a popup by what happens to its trigger and to the popup itself. */
 export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: PopperRules) => {
-  const { on, hoverable, followsFocus, isApart, instantShow, hideOnScroll, onClose } = rules;
+  const { on, hoverable, followsFocus, instantShow, hideOnScroll, disabled, onClose } = rules;
   const [isShown, setShown] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  /** Keeps the popup as it is, though it was about to open or to close. */
+  const stay = useRef(() => {});
+  useEffect(() => () => stay.current(), []);
 
   const show = (shown: boolean, delay = 0) => {
-    clearTimeout(timer.current);
+    stay.current();
     const apply = () => {
       setShown(shown);
       if (!shown) onClose?.();
     };
-    if (delay > 0) timer.current = setTimeout(apply, delay);
-    else apply();
+    if (delay === 0) return apply();
+    const timer = setTimeout(apply, delay);
+    stay.current = () => clearTimeout(timer);
   };
   /** Escape gives the focus back to the trigger, which then must not open the popup again. */
   const isDismissed = useRef(false);
@@ -69,20 +83,39 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
   }, [isShown]);
 
   const followsPointer = on.includes('hover');
-  const isReachedSlowly = hoverable && (isApart || (instantShow && on.includes('click')));
-  // Never at once: the pointer may just be on its way into the popup.
-  const closeDelay = isReachedSlowly ? 300 : instantShow ? 70 : 1;
+  const around = useNewestPopup(isShown && followsPointer && !disabled, () => {
+    if (!popup.current?.contains(document.activeElement)) setShown(false);
+  });
+  const closeDelay = hoverable && instantShow && on.includes('click') ? 300 : instantShow ? 70 : 1;
+  const isInUse = () => Boolean(popup.current?.querySelector(':focus')?.matches(IN_USE));
 
-  const isPointedAt = useRef(false);
+  const pointedAt = useRef<MouseEvent | null>(null);
   const openSoon = () => {
-    isPointedAt.current = true;
-    if (followsPointer && isShown) clearTimeout(timer.current);
-    else if (followsPointer) show(true, instantShow ? INSTANT_OPEN_DELAY_MS : OPEN_DELAY_MS);
+    if (followsPointer && isShown) stay.current();
+    else if (followsPointer)
+      show(true, Math.max(instantShow ? INSTANT_OPEN_DELAY_MS : OPEN_DELAY_MS, wayLeftMs()));
   };
-  const onMouseLeave = () => {
-    isPointedAt.current = false;
-    const isInUse = popup.current?.querySelector(':focus')?.matches(IN_USE);
-    if (followsPointer && !isInUse) show(false, closeDelay);
+  const take = ({ nativeEvent }: MouseEvent) => {
+    if (hoverable && !disabled) taken.add(nativeEvent);
+  };
+  const pointAt = (event: MouseEvent) => {
+    if (taken.has(event.nativeEvent)) {
+      if (pointedAt.current && followsPointer) show(false);
+      pointedAt.current = null;
+      return;
+    }
+    take(event);
+    // While the pointer crosses it on its way to another popup, it waits for the pointer to rest.
+    if (!pointedAt.current || (!isShown && wayLeftMs() > 0)) openSoon();
+    pointedAt.current = event;
+  };
+  const onLeaveTrigger = (event: MouseEvent) => {
+    const from = pointedAt.current ?? event;
+    pointedAt.current = null;
+    if (!followsPointer || isInUse()) return;
+    if (!isShown || !hoverable || !popup.current) return show(false, closeDelay);
+    stay.current();
+    stay.current = followToPopup(popup.current, from, event, () => show(false));
   };
   const onBlur = ({ relatedTarget, currentTarget }: FocusEvent<HTMLElement>) => {
     // Nothing else has the focus: the user is in another window, or has clicked on the ground of the popup or its panel.
@@ -92,9 +125,9 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
   };
   const triggerEvents: HTMLAttributes<HTMLElement> = {
     // A trigger that appears under a resting pointer opens nothing until the pointer moves.
-    onMouseEnter: ({ movementX, movementY }) => (isShown || movementX || movementY) && openSoon(),
-    onMouseMove: () => isPointedAt.current || openSoon(),
-    onMouseLeave,
+    onMouseEnter: (event) => (isShown || event.movementX || event.movementY) && pointAt(event),
+    onMouseMove: pointAt,
+    onMouseLeave: onLeaveTrigger,
     onClick: ({ target }) => {
       // The pointer over it has opened it already: a click means the popup, not its end.
       if (on.includes('click')) show(followsPointer || !isShown);
@@ -116,8 +149,9 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
     // What is done in the popup is not done to what it explains.
     onClick: (event) => event.stopPropagation(),
     onPointerDown: (event) => event.stopPropagation(),
-    onMouseEnter: () => hoverable && clearTimeout(timer.current),
-    onMouseLeave,
+    onMouseEnter: () => hoverable && stay.current(),
+    onMouseMove: take,
+    onMouseLeave: () => followsPointer && !isInUse() && show(false, closeDelay),
     onMouseDown: (event) => {
       // The field that opened it keeps the focus, and with it the popup.
       if (on.includes('focus') && !(event.target as Element).matches('input, textarea'))
@@ -125,5 +159,5 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
     },
     onBlur,
   };
-  return { isShown, show, dismiss, triggerEvents, popupEvents };
+  return { isShown, show, dismiss, around, triggerEvents, popupEvents };
 };

@@ -17,14 +17,14 @@ export const PinnedDesign = ({ design }: { design: HomeDocumentEntry }) => {
   const { isSorting, entry, handle, keyHandle } = useSortableEntry(fullPath);
   const open = () => void request('openDesign', { filePath: fullPath, replaceIfMissing: true });
   return (
-    <li {...entry} {...handle}>
+    <li {...entry} {...handle} data-panel>
       <DesignPreview design={design} disabled={isSorting}>
         <div className={`${styles.entry} ${styles.pinned}`}>
           <DesignPicture pngUrl={pngUrl} open={open} />
           <div className={styles.pinnedName}>
             <OrvPopper
               hoverable
-              position="bottom left"
+              position="right center"
               disabled={isSorting}
               content={
                 <>

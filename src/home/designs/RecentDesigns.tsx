@@ -40,17 +40,18 @@ const RecentDesign = ({ design, isExpanded, toggle }: RecentDesignProps) => {
   const { fullPath, tqcName, pngUrl } = design;
   const open = () => void request('openDesign', { filePath: fullPath });
   const Chevron = isExpanded ? ChevronDown : ChevronRight;
-  /** The first click may have moved the entry: then the second one falls below its name, on its picture. */
-  const openByDoubleClick = ({ target }: MouseEvent) => {
-    if (!(target as Element).closest('button:not([data-design-name], [aria-hidden])')) open();
+  /** The first click moves the entries: the second one means the same design, wherever it falls. */
+  const openBySecondClick = ({ target, detail }: MouseEvent) => {
+    if (detail !== 1 || (target as Element).closest('button:not([data-design-name])')) return;
+    const onNextClick = (next: { detail: number }) => next.detail === 2 && open();
+    addEventListener('click', onNextClick, { once: true, capture: true });
   };
   return (
     <DesignPreview design={design}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: for the keyboard there is the button "Open" */}
       <div
         className={`${styles.entry} ${styles.recent}`}
         data-expanded={isExpanded || undefined}
-        onDoubleClick={openByDoubleClick}
+        onClickCapture={openBySecondClick}
       >
         <div className={styles.recentTitle}>
           <button

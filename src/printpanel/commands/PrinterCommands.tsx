@@ -34,7 +34,7 @@ export const PrinterCommands = ({ printer, popup = false }: PrinterCommandsProps
         </div>
       )}
       <h3 className="section-heading">Commands</h3>
-      <div className={popup ? styles.buttons : styles.groups}>
+      <div className={styles.groups}>
         {groups.map((group) => {
           const { name, commands } = group;
           if (!popup)

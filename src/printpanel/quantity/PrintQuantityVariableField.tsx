@@ -1,6 +1,6 @@
 import { Menu, TextInput, UnstyledButton } from '@mantine/core';
 import { Check, ChevronDown } from 'lucide-react';
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId } from 'react';
 import { readCount } from '../../lib/readNumber';
 import type { VariableRecord } from '../../model/records';
 import { oneVariableFromString, referenceTo } from '../../model/references';
@@ -48,7 +48,6 @@ export const PrintQuantityVariableField = ({
   const { draft, begin, end } = useDraft(value);
   const locale = useAppState(valuesLocale);
   const id = useId();
-  const [row, setRow] = useState<HTMLElement | null>(null);
   const isReference = oneVariableFromString(value) !== null;
   const hasVariables = variables.length > 0;
 
@@ -80,7 +79,6 @@ export const PrintQuantityVariableField = ({
 
   return (
     <FieldRow
-      ref={setRow}
       htmlFor={hasVariables ? undefined : id}
       caption={
         <span className={styles.caption}>
@@ -91,7 +89,7 @@ export const PrintQuantityVariableField = ({
     >
       <JoinedControls>
         <div>
-          <OrvPopper context={row} hoverable disabled={!help} content={help}>
+          <OrvPopper hoverable disabled={!help} content={help}>
             <div>{input}</div>
           </OrvPopper>
         </div>

@@ -42,6 +42,7 @@ export const DesignPage = () => {
   return (
     <Tabs
       id="design"
+      data-panel
       className={styles.sidebar}
       value={String(shown.index)}
       onChange={(value) => handleTabChange(Number(value))}
