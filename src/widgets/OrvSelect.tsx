@@ -32,7 +32,7 @@ export interface OrvSelectProps {
   readonly renderHint?: (option: SelectOption) => ReactNode;
   /** A few letters at the end of the closed list. */
   readonly mark?: string;
-  /** Names the columns of the rows. */
+  /** Stands above the rows, such as the names of their columns. */
   readonly heading?: ReactNode;
   /** Height of a row. */
   readonly height?: number;
@@ -41,7 +41,7 @@ export interface OrvSelectProps {
   readonly onEnter?: (() => void) | null;
   readonly onEnterSearchSelect?: boolean;
   /**
-   * Enter takes no best match, only the one option that the text means, or one that the arrow keys have reached.
+   * The first Enter takes no best match, only the one option that the text means, or one that the arrow keys have reached.
    * Told of each text that is searched for and of Enter where it isn't clear; null once something is chosen.
    */
   readonly onSearch?: (search: string | null, isEntered: boolean) => void;
@@ -78,8 +78,8 @@ export const OrvSelect = (props: OrvSelectProps) => {
   const enterSearch = (text: string) => {
     const meant = meantOption(found, text);
     if (meant) return choose(meant, true);
-    // The next Enter takes it, but not this one.
-    if (found.length === 1) queueMicrotask(() => point(0));
+    // The next Enter takes the highlighted one, but not this one.
+    if (found.length > 0) queueMicrotask(() => point(highlighted));
     props.onSearch?.(text, true);
     // What is scanned next takes its place.
     searchField.ref.current?.select();

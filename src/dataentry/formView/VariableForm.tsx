@@ -65,10 +65,10 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
     if (relatedTarget?.matches('input, textarea')) typedIn.current = relatedTarget;
   };
   const goBack = () => (typedIn.current as HTMLElement | null)?.focus();
-  const print = async () => {
+  const print = async (isListOpen = false) => {
     setRefusal(null);
     try {
-      dispatch(chooseSearched());
+      dispatch(chooseSearched(isListOpen));
       await dispatch(printCopyNow(!isReadOnly, takePhoto));
     } catch (error) {
       console.warn('Form View:', error);
@@ -81,7 +81,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   const searchAgain = async (text: string) => {
     await newestRowsTaken();
     noteSearch(text);
-    await print();
+    await print(true);
   };
   /** What is typed from now on belongs to the next label. */
   const printAndGoOn = () => {
@@ -107,7 +107,13 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
         {hasRows && (
           // Whoever goes from the search to another place than the button has given it up.
           <search onBlur={({ relatedTarget }) => relatedTarget !== button.current && noteSearch(null)}>
-            <SelectedRow autoFocusAndSelect height={44} onPrint={print} onUnclear={searchAgain} />
+            <SelectedRow
+              autoFocusAndSelect
+              height={44}
+              onPrint={() => print()}
+              onUnclear={searchAgain}
+              refusal={refusal}
+            />
           </search>
         )}
         <Stack ref={fields} gap={6}>

@@ -1,4 +1,5 @@
-import { useMemo } from 'react';
+import { Text } from '@mantine/core';
+import { useMemo, useState } from 'react';
 import { printSelectedRow } from '../../printjobs/PrintQueueActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvSelect } from '../../widgets/OrvSelect';
@@ -15,6 +16,8 @@ interface SelectedRowProps {
   readonly onPrint?: () => unknown;
   /** Called with a text for which Enter has chosen no row. Without it, Enter takes the best match, which then shows. */
   readonly onUnclear?: (text: string) => void;
+  /** What came of that. */
+  readonly refusal?: string | null;
 }
 
 /** Finds the data row that the label shows. Enter prints it. */
@@ -23,10 +26,13 @@ export const SelectedRow = ({
   height = 42,
   onPrint,
   onUnclear,
+  refusal,
 }: SelectedRowProps) => {
   const { dispatch } = useAppStore();
+  const [isRefused, setRefused] = useState(false);
   const search = (text: string | null, isEntered: boolean) => {
     const isUnclear = text !== null && isEntered;
+    setRefused(isUnclear);
     noteSearch(isUnclear ? null : text);
     if (isUnclear) onUnclear?.(text);
   };
@@ -55,6 +61,8 @@ export const SelectedRow = ({
       onEnter={onPrint ?? (() => dispatch(printSelectedRow()))}
       onEnterSearchSelect={autoFocusAndSelect}
       onSearch={onUnclear && search}
+      // The open list covers what stands below it.
+      heading={isRefused && refusal && <Text c="red">{refusal}</Text>}
       onNext={chooseNext}
     />
   );

@@ -25,25 +25,34 @@ export const noteSearch = (text: string | null): void => {
   search = text;
 };
 
-/** Whoever prints with a row typed, but not chosen, means that one. Fails where it isn't clear which it is. */
-export const chooseSearched = (): AppThunk => (dispatch, getState) => {
-  const text = search?.trim();
-  search = null;
-  if (!text) return;
-  const { dataImport } = getState();
-  const found = matchingOptions(rowOptions(dataImport), text, dataImport);
-  const meant = meantOption(found, text);
-  if (!meant) throw new Error(`Nothing was printed. ${whyUnclear(found, text)}`);
-  dispatch(chooseRow(Number(meant.value)));
-};
+/**
+ * Whoever prints with a row typed, but not chosen, means that one. Fails where it isn't clear which it is.
+ * `isListOpen`: the list of rows still shows one that the next Enter takes.
+ */
+export const chooseSearched =
+  (isListOpen: boolean): AppThunk =>
+  (dispatch, getState) => {
+    const text = search?.trim();
+    search = null;
+    if (!text) return;
+    const { dataImport } = getState();
+    const found = matchingOptions(rowOptions(dataImport), text, dataImport);
+    const meant = meantOption(found, text);
+    if (!meant) throw new Error(`Nothing was printed. ${whyUnclear(found, text, isListOpen)}`);
+    dispatch(chooseRow(Number(meant.value)));
+  };
 
-/** Why a text chooses no row. */
-const whyUnclear = (found: readonly SelectOption[], text: string): string => {
+/** Why a text chooses no row, and what does. */
+const whyUnclear = (found: readonly SelectOption[], text: string, isListOpen: boolean): string => {
   if (found.length === 0) return `No row has "${text}".`;
+  const choice = 'with the arrow keys or by a click.';
   if (found.length === 1)
-    return `"${text}" is a part of a longer number. Press Enter again for the row that has it.`;
+    return `"${text}" is a part of a longer number. ${isListOpen ? 'Press Enter again for the row that has it.' : `Please choose its row ${choice}`}`;
   const { length } = wholeMatches(found, text);
-  return `${length || found.length} rows have "${text}". Please choose one with the arrow keys or by a click.`;
+  const next = isListOpen
+    ? `Press Enter again for the highlighted one, or choose another ${choice}`
+    : `Please choose one ${choice}`;
+  return `${length || found.length} rows have "${text}". ${next}`;
 };
 
 /** The row that was chosen, while it is not on the label yet. */
