@@ -19,6 +19,7 @@ export const startDesktopPage = (): void => {
 
   ignoreStrayDrops();
   keepDocument();
+  keepEntriesAway();
   keepBrowserKeysAway();
   reportPlace();
   void callDesktop('ready', {}, workArea());
@@ -41,17 +42,29 @@ const keepDocument = (): void => {
   navigation.addEventListener('navigate', (event) => {
     if (!event.destination.sameDocument) event.preventDefault();
   });
-  addEventListener('click', (event) => {
-    const link = event.composedPath().find((target) => target instanceof HTMLAnchorElement);
-    if (!link?.href || new URL(link.href).origin === location.origin) return;
-    event.preventDefault();
-    void callDesktop('openExternal', { address: link.href });
-  });
+  // Before the popups, which keep clicks to themselves.
+  addEventListener(
+    'click',
+    (event) => {
+      const link = event.composedPath().find((target) => target instanceof HTMLAnchorElement);
+      if (!link?.href || new URL(link.href).origin === location.origin) return;
+      event.preventDefault();
+      void callDesktop('openExternal', { address: link.href });
+    },
+    true,
+  );
   addEventListener('contextmenu', (event) => {
     event.preventDefault();
     if (isEditingText()) openEditMenu(event.clientX, event.clientY);
   });
 };
+
+/** The browser would lay a list of what was typed before over whatever stands below a field. */
+const keepEntriesAway = (): void =>
+  addEventListener('focusin', ({ target }) => {
+    if (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)
+      target.autocomplete = 'off';
+  });
 
 /** The part of this window's display that windows may take. */
 const workArea = (): string => {
