@@ -1,14 +1,16 @@
 import type { Protocol } from 'devtools-protocol/types/protocol';
 import { type Bounds, SIGN_OF_LIFE_MS } from '../types';
 import type { Connection } from './connection';
-import { isInPlace, placeInSight, sizeAtLeast } from './windowPlace';
+import { isInPlace, placeInSight, type Size, sizeAtLeast } from './windowPlace';
 
 /** Names a window and its page. */
 export type WindowId = string;
 
 export interface WindowOptions {
   readonly bounds?: Bounds;
-  readonly minSize?: { readonly width: number; readonly height: number };
+  /** Of a window that stands where new ones do. */
+  readonly size?: Size;
+  readonly minSize?: Size;
   /** What the window is called from its first moment on. */
   readonly title?: string;
   /** False keeps the window out of sight until `show`. */

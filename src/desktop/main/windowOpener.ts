@@ -68,7 +68,7 @@ export class WindowOpener {
     const query = new URLSearchParams({ win: number, ...(options.title && { title: options.title }) });
     const url = `${ORIGIN}${path}?${query}${route && `#${route}`}`;
     const stored = options.bounds && this.#storedPlace(options.bounds);
-    const bounds = stored ?? this.#first?.place ?? this.#newPlace();
+    const bounds = stored ?? this.#first?.place ?? this.#newPlace(options.size);
     const opened = new Promise<Page>((resolve, reject) => {
       this.#opening.set(number, { options: { ...options, bounds }, opened: resolve, failed: reject });
     });
@@ -127,12 +127,12 @@ export class WindowOpener {
       connection.send('Target.closeTarget', { targetId }).catch(() => {});
   }
 
-  #newPlace(): Bounds {
+  #newPlace(size = NEW_SIZE): Bounds {
     const { current } = this.#pages;
     const places = [...this.#pages.values()].map(({ place }) => place);
     const opening = [...this.#opening.values()].map(({ options }) => options.bounds);
     const taken = [...places, ...opening].filter((place) => place !== undefined);
-    return newWindowPlace(NEW_SIZE, current?.workArea ?? this.#workArea, taken, current?.place);
+    return newWindowPlace(size, current?.workArea ?? this.#workArea, taken, current?.place);
   }
 
   /** Of the displays only the first is known yet: a place on another one is seen to when the page is there. */

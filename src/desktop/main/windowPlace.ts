@@ -21,7 +21,7 @@ export const isInPlace = (bounds: Bounds, place: Bounds): boolean =>
   Math.abs(bounds.x - place.x) <= TITLE &&
   Math.abs(bounds.y - place.y) <= TITLE;
 
-type Size = Pick<Bounds, 'width' | 'height'>;
+export type Size = Pick<Bounds, 'width' | 'height'>;
 
 /** Where a window's bounds may lie. On Linux the title stands above them, elsewhere they hold it. */
 const roomUnderTitle = (area: Bounds, title = LOW_TITLE): Bounds =>

@@ -1,5 +1,6 @@
 import type { MenuItem } from '../../desktop/main/menu';
 import type { Shell, WindowId } from '../../desktop/main/shell';
+import type { Size } from '../../desktop/main/windowPlace';
 import type { Bounds } from '../../desktop/types';
 import type { WindowMeta } from '../../messages/toMain';
 import type { NoticesToWindow, NoticeToWindowName } from '../../messages/toWindow';
@@ -10,8 +11,10 @@ export type ActiveBehavior = 'SHOW' | 'HIDE' | 'MINIMIZE' | 'NONE';
 
 export type WindowCallback = (window: AppWindow) => void;
 
-/** Says where a window is to open; null leaves that to the system. */
-export type FindPlace = () => Promise<Bounds | null>;
+/** Says where a window is to open; null leaves that to the system, and a mere size the point. */
+export type FindPlace = () => Promise<Bounds | Size | null>;
+
+const hasPoint = (place: Bounds | Size): place is Bounds => 'x' in place;
 
 /** In a smaller one the lists of Home would lie on each other. */
 const minSize = { width: 960, height: 600 };
@@ -188,9 +191,16 @@ export class AppWindow {
 
   private async open(behavior: ActiveBehavior): Promise<WindowId> {
     const shell = await this.shell;
-    const bounds = (await this.place?.()) ?? undefined;
+    const place = (await this.place?.()) ?? undefined;
+    const bounds = place && hasPoint(place) ? place : undefined;
     const show = behavior === 'SHOW' || behavior === 'NONE';
-    this.id = await shell.openWindow(this.windowUrl, { bounds, minSize, show, title: this.firstTitle });
+    this.id = await shell.openWindow(this.windowUrl, {
+      bounds,
+      size: place,
+      minSize,
+      show,
+      title: this.firstTitle,
+    });
     return this.id;
   }
 

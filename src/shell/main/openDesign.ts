@@ -27,7 +27,11 @@ export const tryOpenDesignAtPath = async (
     name: path,
     file: file ?? (await realFile(path)),
     title: isOwn ? baseName(path) : undefined,
-    place: () => designPlace(context.settings, path),
+    place: async () => {
+      const place = await designPlace(context.settings, path);
+      // A copy would cover its original.
+      return place && !userFile ? { width: place.width, height: place.height } : place;
+    },
     onNew: (opened) =>
       isOwn ? opened.send('openDesign', path) : opened.send('openTemporaryDesign', { path, folder }),
     ...window,
