@@ -240,7 +240,13 @@ test('Form View prints the patient that was meant, and asks where a search is no
   await design.key('Enter');
   await design.see('is a part of a longer number');
   await design.key('Enter');
-  const pdfs = await printedPdfs(app, 6);
+  await printedPdfs(app, 6);
+  // The one that is highlighted, though others have the same name.
+  await type('maria garcia');
+  await design.key('Enter');
+  await design.see('Press Enter again for the highlighted one');
+  await design.key('Enter');
+  const pdfs = await printedPdfs(app, 7);
   expect(pdfs.map((pdf) => textsOf(pdf).join().trim())).toEqual([
     '1003 Anna Li',
     '1003 Anna Li 1002',
@@ -248,6 +254,7 @@ test('Form View prints the patient that was meant, and asks where a search is no
     '1003 Anna Li 1002',
     '1003 Anna Li',
     '11001 Maria Garcia',
+    '9778 Maria Garcia',
   ]);
   await design.seeNot('is a part of a longer number');
 }, 60_000);

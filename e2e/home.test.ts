@@ -94,8 +94,10 @@ test('Designs are pinned, put in order, opened and duplicated', async () => {
 });
 
 test('A double click opens a recent design, wherever the first click has moved it', async () => {
-  const { app, home } = await startWithRecent('Bin', 'Price', 'Parcel');
-  for (const name of ['Parcel', 'Bin']) {
+  // Spread out, its name takes three lines, which the first click on another one takes away.
+  const long = 'Customs declaration for parcels '.repeat(5).trim();
+  const { app, home } = await startWithRecent(long, 'Price', 'Parcel', 'Bin');
+  for (const name of ['Price', 'Bin']) {
     await home.click(name, { count: 2 });
     await (await app.design(name)).see('Zoom In');
   }

@@ -1,5 +1,7 @@
+import { forgetGoneRows } from '../actions/data/chosenRows';
 import { updateLabelConfigVars } from '../actions/label/label';
 import { isLoading } from '../model/busy';
+import { PRINTER_ROWS } from '../model/constants';
 import type { AppThunk } from '../model/store';
 import { type PrintRequest, printCopy } from '../printjobs/PrintQueueActions';
 import type { Form } from '../widgets/form/forms';
@@ -13,6 +15,7 @@ export const printForm: Form = {
   store: (fields) => async (dispatch, getState) => {
     // What was typed into the design before must not reach the one that is being opened.
     if (isLoading(getState())) return true;
+    if (PRINTER_ROWS in fields) forgetGoneRows();
     return dispatch(updateLabelConfigVars(labelChangesFor(fields)));
   },
 };

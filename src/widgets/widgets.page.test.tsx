@@ -193,6 +193,45 @@ test('A hover popup waits until the pointer rests, and lets it in', async () => 
   await vi.waitFor(() => expect(page.getByText('Copy').elements()).toHaveLength(0));
 });
 
+test('A popup takes no click of a neighbour, and waits for the pointer on its way', async () => {
+  const clicked: string[] = [];
+  const click = (name: string) => () => void clicked.push(name);
+  show(
+    <div data-panel style={{ display: 'flex', marginLeft: 400, width: 400 }}>
+      {['Calibrate', 'Feed', 'Reset'].map((name) => (
+        <OrvPopper
+          key={name}
+          hoverable
+          content={
+            <button type="button" onClick={click(`${name} all`)}>
+              {name} all
+            </button>
+          }
+        >
+          <button type="button" style={{ width: 130, height: 40 }} onClick={click(name)}>
+            {name}
+          </button>
+        </OrvPopper>
+      ))}
+    </div>,
+  );
+  const named = (name: string) => page.getByRole('button', { name, exact: true });
+  await userEvent.hover(named('Reset'));
+  await expect.element(named('Reset all')).toBeVisible();
+  // On the neighbour, which waits with its own popup.
+  await userEvent.hover(named('Feed'));
+  await wait(1000);
+  await expect.element(named('Reset all')).toBeVisible();
+  await userEvent.click(named('Reset all'));
+  await userEvent.hover(named('Reset'));
+  await expect.element(named('Reset all')).toBeVisible();
+  await userEvent.click(named('Calibrate'));
+  expect(clicked).toEqual(['Reset all', 'Calibrate']);
+  await userEvent.hover(named('Feed'));
+  await expect.element(named('Feed all')).toBeVisible();
+  await expect.element(named('Reset all')).not.toBeInTheDocument();
+});
+
 test('A hover popup stays when a menu in it reaches beyond, and goes with a click elsewhere', async () => {
   const sizes = ['Small', 'Medium', 'Large'].map((size) => (
     <Choice key={size} isChosen={false} onChoose={() => {}}>

@@ -4,7 +4,7 @@ import type { ImportRecord, LabelConfigRecord } from '../../model/records';
 import { sideBySide } from '../../render/text/readingOrder';
 import { movedRows, type Table } from '../../variables/movedRows';
 import { queueForRowString, rowStringForQueue } from '../../variables/rowQueue';
-import { noteNewest } from '../document/notes';
+import { noteNewest, noteStanding } from '../document/notes';
 
 // The row that the label shows, and those that were chosen to print, stay the same articles or patients when the list
 // changes.
@@ -48,12 +48,18 @@ export const chosenRowsNow = (label: LabelConfigRecord, before: Table, after: Ta
 
 const MOST_TOLD = 3;
 
+/** What the note about them is about. */
+const CHOSEN = 'chosen rows';
+
+/** Whoever has chosen others doesn't miss them. */
+export const forgetGoneRows = (): void => noteStanding(CHOSEN, '');
+
 export const noteGoneRows = (before: Table, gone: readonly number[]): void => {
   if (gone.length === 0) return;
   const texts = gone.slice(0, MOST_TOLD).map((row) => `"${rowText(before, row)}"`);
   const more = gone.length - texts.length;
   const told = [...texts, ...(more > 0 ? [`${more} more`] : [])].join(', ');
-  noteNewest('chosen rows', `The data no longer has these chosen rows, so they don't print: ${told}.`);
+  noteNewest(CHOSEN, `The data no longer has these chosen rows, so they don't print: ${told}.`);
 };
 
 const LONGEST_TEXT = 60;

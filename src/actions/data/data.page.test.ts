@@ -84,6 +84,11 @@ test('a new list says which typed values it replaces, and only those', async () 
   await take([{ USE_BY: '1 May 2027', SHELF: '4' }]);
   const replaced = () => getOpenFile().notes.filter(({ text }) => text.includes('replace what was typed'));
   expect(replaced()).toMatchObject([{ text: expect.stringContaining('USE_BY "5 March 2028"') }]);
+  await store.dispatch(undo());
+  expect(replaced()).toEqual([]);
+  expect(variables()).toMatchObject({ USE_BY: '5 March 2028' });
+  await store.dispatch(redo());
+  expect(replaced()).toHaveLength(1);
   closeNotes();
   // The same list again replaces nothing that was typed.
   await take([{ USE_BY: '2 May 2027', SHELF: '4' }]);

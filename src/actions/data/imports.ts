@@ -18,7 +18,7 @@ import { variableRecordToCompoundName } from '../../model/references';
 import { type AppThunk, CANVAS_CLEAR_HISTORY, type GetState } from '../../model/store';
 import { withCorrections } from '../../variables/corrections';
 import { valuesLocale } from '../../variables/valuesLocale';
-import { noteOfDesign } from '../document/notes';
+import { withNotes } from '../document/notes';
 import { noteOfStep } from '../record/stepNotes';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
@@ -236,14 +236,19 @@ export const requestVariableImport =
         noteOfStep(getState().canvasRecord.marker, { companion: undefined });
       }
       const typed = isSame ? [] : typedUnder(header, getState());
-      // The design counts as changed, also when its label looks the same.
-      await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForChangedRows));
       const { unitsLine = [] } = dataSource.config;
-      if (!isSame && unitsLine.length > 0)
-        noteOfDesign(`"${unitsLine.filter(Boolean).join(', ')}" below the titles counts as no row.`);
-      noteCorrections(earlier);
-      if (typed.length > 0)
-        noteOfDesign(`The list's columns replace what was typed: ${typed.join(', ')}. Undo brings it back.`);
+      const notes = [
+        !isSame && unitsLine.length > 0
+          ? `"${unitsLine.filter(Boolean).join(', ')}" below the titles counts as no row.`
+          : [],
+        lostCorrections(earlier),
+        typed.length > 0
+          ? `The list's columns replace what was typed: ${typed.join(', ')}. Undo brings it back.`
+          : [],
+      ].flat();
+      // The design counts as changed, also when its label looks the same.
+      const store = storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForChangedRows);
+      await dispatch(withNotes(notes, store));
     }
   };
 
@@ -251,14 +256,12 @@ const holdsContacts = (source: DataSourceRecord | null): boolean =>
   extensionOf(source?.config.path ?? '') === '.vcf';
 
 /** What somebody typed over the rows stands in no file. */
-const noteCorrections = ({ corrections }: ImportRecord): void => {
+const lostCorrections = ({ corrections }: ImportRecord): string | [] => {
   const texts = corrections.flatMap(({ row, value }) =>
     row === null ? [] : `"${ellipsisLength(value, 40)}"`,
   );
-  if (texts.length === 0) return;
-  noteOfDesign(
-    `The list comes without what was corrected: ${listOf(texts).replaceAll('\n', ', ')}. Undo brings it back.`,
-  );
+  if (texts.length === 0) return [];
+  return `The list comes without what was corrected: ${listOf(texts).replaceAll('\n', ', ')}. Undo brings it back.`;
 };
 
 /** What a person has typed for the label, and a new list has a column for. */

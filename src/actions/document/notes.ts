@@ -1,5 +1,7 @@
 import type { NoticesToWindow } from '../../messages/toWindow';
 import { changeOpenFile, getOpenFile, type Note } from '../../model/openFile';
+import type { AppThunk } from '../../model/store';
+import { withCompanion } from '../record/stepNotes';
 
 // What the user should know of his design or window beside what the label shows. It stands there until he has closed it.
 
@@ -11,6 +13,21 @@ const add = (note: Note): void => {
 
 /** For what holds until the file has another content. */
 export const noteOfDesign = (text: string): void => add({ text, isOfWindow: false });
+
+/** For what a step of the user's brings: it goes and comes with that. */
+export const withNotes = <Result>(
+  texts: readonly string[],
+  store: AppThunk<Promise<Result>>,
+): AppThunk<Promise<Result>> => {
+  const tell = () => texts.forEach(noteOfDesign);
+  return async (dispatch) => {
+    const stored = await dispatch(
+      withCompanion({ undo: () => texts.forEach(withdrawNote), redo: tell }, store),
+    );
+    tell();
+    return stored;
+  };
+};
 
 /** For what that doesn't change. */
 export const noteOfWindow = (text: string, actions?: Note['actions']): void =>

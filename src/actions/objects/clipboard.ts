@@ -13,9 +13,8 @@ import { pixelAlignImageObject } from '../../render/images/pixelAlignment';
 import { calculateLabelDimensions } from '../../render/labelDimensions';
 import { redrawAtResolution } from '../../render/resolution';
 import { reviveObjects } from '../../render/reviveObjects';
-import { noteOfDesign, withdrawNote } from '../document/notes';
+import { withNotes } from '../document/notes';
 import { updateCanvasRecord } from '../record/canvasRecord';
-import { withCompanion } from '../record/stepNotes';
 import { bringVariables, variablesOf } from '../variables/broughtVariables';
 import { requestAdd } from './add';
 import { deleteSelected } from './deleteSelected';
@@ -131,10 +130,7 @@ const pasteObjects =
       ...others.map((object) => ({ ...object, selected: false, highlighted: false })),
       ...pasted,
     ]);
-    const tell = () => brought.notes.forEach(noteOfDesign);
-    const companion = { undo: () => brought.notes.forEach(withdrawNote), redo: tell };
-    tell();
-    await dispatch(withCompanion(companion, updateCanvasRecord({ ...record, variables: brought.variables })));
+    await dispatch(withNotes(brought.notes, updateCanvasRecord({ ...record, variables: brought.variables })));
     // The next paste lands beside this one.
     const next = dispatch(selectedObjects());
     if (next) copying = share(next.record);

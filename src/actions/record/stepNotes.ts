@@ -38,17 +38,20 @@ export const withCompanion =
     const { marker } = getState().canvasRecord;
     const stored = dispatch(store);
     const step = getState().canvasRecord.marker;
-    if (step !== marker) noteOfStep(step, { companion });
+    if (step !== marker)
+      noteOfStep(step, { companion: joined([notesOf(step).companion ?? [], companion].flat()) });
     return stored;
   };
 
 /** Ties what belongs to several steps to the one that they have become. */
-export const joinCompanions = (steps: readonly CanvasRecord[], joined: CanvasRecord): void => {
-  const parts = steps.flatMap((step) => notesOf(step).companion ?? []);
+export const joinCompanions = (steps: readonly CanvasRecord[], whole: CanvasRecord): void =>
+  noteOfStep(whole, { companion: joined(steps.flatMap((step) => notesOf(step).companion ?? [])) });
+
+const joined = (parts: readonly Companion[]): Companion => {
   const all =
     (way: keyof Companion, order: readonly Companion[]): AppThunk =>
     (dispatch) => {
       for (const companion of order) dispatch(companion[way]);
     };
-  noteOfStep(joined, { companion: { undo: all('undo', parts.toReversed()), redo: all('redo', parts) } });
+  return { undo: all('undo', parts.toReversed()), redo: all('redo', parts) };
 };

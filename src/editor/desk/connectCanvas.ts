@@ -21,6 +21,7 @@ export const connectCanvas = (store: Store): (() => void) => {
   labelView.labelDiv.addEventListener('pointermove', (event) => {
     if (getState().labelConfig.rulerEnabled) labelView.onMouseMove(event);
   });
+  labelView.labelDiv.addEventListener('pointerleave', () => labelView.onMouseLeave());
 
   // A canvas that shows nothing would still be laid over the others in every frame.
   const animation = getCanvas(CANVAS_ID_ANIMATION);

@@ -22,7 +22,7 @@ import { calculateLabelDimensions, type LabelDimensions } from '../labelDimensio
 import { ReplaceCustomColorWithCanvasRecord } from '../recolor';
 import { fitToObjects } from './fitToObjects';
 import { LabelBackground } from './LabelBackground';
-import { onMouseMove, renderRuler } from './rulers';
+import { onMouseLeave, onMouseMove, renderRuler } from './rulers';
 import { fittingZoom, layOutView, type Size, shiftFor } from './viewLayout';
 
 /** How far a view may be off its centre and still count as centred. */
@@ -226,6 +226,10 @@ export class LabelSizeShapeHandler {
 
   onMouseMove(event: TPointerEvent): void {
     onMouseMove(this.userCanvas.getScenePoint(event), this.rulerCanvas);
+  }
+
+  onMouseLeave(): void {
+    onMouseLeave(this.rulerCanvas);
   }
 
   getPosition(): ScrollBoundsRecord {
