@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { MOCK_MODE, MOCK_MODE_SAVE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER } from './constants';
 import { printerOfDesign } from './designPrinter';
-import { AppStateRecord, LabelConfigRecord, PrinterRecord } from './records';
+import { AppSavedRecord, AppStateRecord, LabelConfigRecord, PrinterRecord } from './records';
 
 const preview = PrinterRecord({ id: 'MockImage' });
 const zebra = PrinterRecord({ id: 'zebra', dpi: 203, maxWidthBytes: 104 });
@@ -32,12 +32,29 @@ test.each([
     'MockImage',
   ],
   ['the preview, where there are several', none, narrow, [zebra, brother], 'MockImage'],
-  ['the only one that it will be fitted to', null, badge, [brother], 'brother'],
   ['a system printer', none, { printerConfig: { [MOCK_TARGET_PRINTER]: 'Office' } }, [zebra], 'MockImage'],
   ['pages', none, { printerConfig: { [MOCK_MODE]: MOCK_MODE_SHEET } }, [zebra], 'MockImage'],
   ['files', none, { printerConfig: { [MOCK_MODE]: MOCK_MODE_SAVE } }, [zebra], 'MockImage'],
 ])('a design prints on %s', (_, designPrinter, label, printers, expected) => {
   const labelConfig = LabelConfigRecord(label);
-  const state = AppStateRecord({ designPrinter, labelConfig, printers: [preview, ...printers] });
+  const saved = AppSavedRecord({ path: '/designs/badge.tqc' });
+  const state = AppStateRecord({ designPrinter, labelConfig, saved, printers: [preview, ...printers] });
   expect(printerOfDesign(state)?.id).toBe(expected);
+});
+
+test('a design that has no file yet goes to the only label printer, also where its label is wider', () => {
+  const on = (change: Partial<AppStateRecord>) => {
+    const design = {
+      designPrinter: none,
+      labelConfig: LabelConfigRecord(badge),
+      printers: [preview, brother],
+    };
+    return printerOfDesign(AppStateRecord({ ...design, ...change }))?.id;
+  };
+  const pages = LabelConfigRecord({ ...badge, printerConfig: { [MOCK_MODE]: MOCK_MODE_SHEET } });
+  expect(on({})).toBe('brother');
+  expect(on({ designPrinter: null })).toBe('brother');
+  expect(on({ designPrinter: { id: 'MockImage', nickname: null } })).toBe('MockImage');
+  expect(on({ labelConfig: pages })).toBe('MockImage');
+  expect(on({ printers: [preview, brother, zebra] })).toBe('MockImage');
 });

@@ -12,17 +12,22 @@ import type {
 
 // Which printer a design prints on. Only its owner chooses that: printers come and go by themselves.
 
-type Design = Pick<AppStateRecord, 'designPrinter' | 'labelConfig' | 'printers'>;
+type Design = Pick<AppStateRecord, 'designPrinter' | 'labelConfig' | 'printers' | 'saved'>;
 
 /**
- * The design's own printer; null while that isn't there. A design without one goes to the only label printer, if that
- * takes the label as it is, and to the preview otherwise.
+ * The design's own printer; null while that isn't there. A design without one goes to the only label printer, and to the
+ * preview where there are several. So does a saved one whose label that printer can't take as it is: it was made for
+ * something else.
  */
-export const printerOfDesign = ({ designPrinter, labelConfig, printers }: Design): PrinterRecord | null => {
+export const printerOfDesign = ({
+  designPrinter,
+  labelConfig,
+  printers,
+  saved,
+}: Design): PrinterRecord | null => {
   if (designPrinter?.id) return listedPrinter(designPrinter, printers);
   const only = onlyLabelPrinter(labelConfig, printers);
-  // A label that nobody has touched will be fitted to its printer.
-  const isTaken = only !== null && (designPrinter === null || canHold(only, sizeOnPaper(labelConfig)));
+  const isTaken = only !== null && (!saved?.path || canHold(only, sizeOnPaper(labelConfig)));
   return isTaken ? only : (printers.find(({ id }) => id === MockPrinterId) ?? null);
 };
 

@@ -21,7 +21,7 @@ import { badImageSvg } from '../../render/images/placeholder';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { movedDataPath, movedLogFolder, withDataPath } from '../data/dataFilePath';
 import { updateDataImport } from '../data/dataImport';
-import { keepDesignPrinter } from '../printers/designPrinter';
+import { keepDesignPrinter, keepFoundPrinter } from '../printers/designPrinter';
 import { updatePrintLog } from '../printers/printLogSettings';
 import { beginTypedNumbers } from '../variables/printedCounters';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
@@ -40,7 +40,10 @@ export const savePath =
   async (dispatch, getState) => {
     dispatch(keepValuesLocale());
     dispatch(keepDesignPrinter());
-    if (isUserFile) await dispatch(beginTypedNumbers(path));
+    if (isUserFile) {
+      dispatch(keepFoundPrinter());
+      await dispatch(beginTypedNumbers(path));
+    }
     const dataPath = await movedDataPath(getState(), isUserFile ? path : null);
     const logFolder = await movedLogFolder(getState(), isUserFile ? path : null);
     const state = getState();

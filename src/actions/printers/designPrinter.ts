@@ -1,4 +1,4 @@
-import { isPreviewPrinter } from '../../model/labelForPrinter';
+import { canHold, isPreviewPrinter, sizeOnPaper } from '../../model/labelForPrinter';
 import { type AppThunk, DESIGN_PRINTER_UPDATE } from '../../model/store';
 
 const NONE = { id: '', nickname: null, name: null };
@@ -9,4 +9,12 @@ export const keepDesignPrinter = (): AppThunk => (dispatch, getState) => {
   if (designPrinter || !selectedPrinter) return;
   const hasChoice = printers.some(({ id }) => !isPreviewPrinter(id));
   dispatch(DESIGN_PRINTER_UPDATE({ printer: hasChoice ? selectedPrinter : NONE }));
+};
+
+/** Before a design is saved: from then on it would not go by itself to a printer that is narrower than its label. */
+export const keepFoundPrinter = (): AppThunk => (dispatch, getState) => {
+  const { designPrinter, labelConfig, selectedPrinter } = getState();
+  if (designPrinter?.id || !selectedPrinter || isPreviewPrinter(selectedPrinter.id)) return;
+  if (!canHold(selectedPrinter, sizeOnPaper(labelConfig)))
+    dispatch(DESIGN_PRINTER_UPDATE({ printer: selectedPrinter }));
 };

@@ -16,7 +16,7 @@ const PATIENCE_MS = 5000;
 /** The only label printer that a design without one of its own has had: it is meant while it is off, too. */
 let chosen: PrinterRecord | null = null;
 
-type Printers = Pick<AppStateRecord, 'designPrinter' | 'labelConfig' | 'printers'>;
+type Printers = Pick<AppStateRecord, 'designPrinter' | 'labelConfig' | 'printers' | 'saved'>;
 
 /** Keeps in mind which printer is on: it may be off when the next order comes. */
 export const notePrinterOfOrders = (state: Printers): void => {
