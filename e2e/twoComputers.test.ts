@@ -27,13 +27,13 @@ const numberedDesign = (folder: string): string => {
   return path;
 };
 
-/** A computer that prints the design for other programs. */
-const newComputer = async (design: string) => {
+/** A computer that prints the design, and others in its folder, for other programs. */
+const newComputer = async (design: string, ...others: readonly string[]) => {
   const data = testFolder();
   const outputFolders = { [ordersOf(design)]: [design] };
   writeFileSync(
     join(data, 'Settings'),
-    JSON.stringify({ httpEnabled: true, pinnedDocs: [design], outputFolders }),
+    JSON.stringify({ httpEnabled: true, pinnedDocs: [design, ...others], outputFolders }),
   );
   const port = String(await freePort());
   const address = `http://127.0.0.1:${port}/api/v1`;
@@ -49,8 +49,8 @@ const newComputer = async (design: string) => {
     ask,
     app: () => app,
     /** The number that the label holds. */
-    print: async (variables = "BATCH:''"): Promise<string[]> => {
-      const response = await ask({ variables, ignoreWarnings: 'true' });
+    print: async (variables = "BATCH:''", design = 'Crates'): Promise<string[]> => {
+      const response = await ask({ design, variables, ignoreWarnings: 'true' });
       if (!response.ok) throw new Error(await response.text());
       return barcodesOf(response);
     },
@@ -135,4 +135,33 @@ test('Two computers that print one design, and fail, give each serial number and
   // Nothing prints when the folder takes no numbers, and the other program learns why.
   mkdirSync(join(dirname(path), '.tavrel-serial-numbers.lock'));
   await expect(server.print()).rejects.toThrow('The serial numbers of this design can not be kept');
+});
+
+test('A number that somebody types in a copy, and sends back, leaves the original where it counts on both computers', async () => {
+  const path = numberedDesign(testFolder());
+  const copy = join(dirname(path), 'Copy.tqc');
+  // Without the folder of orders, which only one design can have.
+  writeFileSync(copy, readFileSync(path, 'utf8').replace(/"batchPath":"[^"]*"/, '"batchPath":null'));
+  const [server, desk] = await Promise.all([newComputer(path, copy), newComputer(path, copy)]);
+  const [original, copied] = [undefined, 'Copy'];
+  const print = async (...designs: readonly (string | undefined)[]) => {
+    const numbers = [];
+    for (const [i, design] of designs.entries())
+      numbers.push(...(await [server, desk][i % 2]!.print(undefined, design)));
+    return numbers;
+  };
+  expect(await print(original, original, original, copied)).toEqual(['SN0001', 'SN0002', 'SN0003', 'SN0004']);
+
+  const window = await desk.app().design('Copy', 'Data');
+  await window.fill('SERIAL', 'SN0001');
+  await window.showTab('Print');
+  await window.see('SERIAL SN0001 may have printed before. The Data tab returns to the highest number.');
+  expect(await desk.printedBy(() => window.click('Print'))).toBe('SN0001');
+  expect(await print(copied, copied, original, original)).toEqual(['SN0002', 'SN0003', 'SN0005', 'SN0006']);
+
+  // Neither printed nor saved.
+  await window.showTab('Data');
+  await window.click('Return to SN0005');
+  await window.seeNot('Counts on from here.');
+  expect(await print(copied, copied, original, original)).toEqual(['SN0007', 'SN0008', 'SN0009', 'SN0010']);
 });

@@ -1,8 +1,10 @@
 import { Button } from '@mantine/core';
+import { returnToHighest } from '../actions/variables/printedCounters';
 import type { VariableRecord } from '../model/records';
 import { highestNumber } from '../model/serialNumbers';
 import { isCounter } from '../model/variableKinds';
 import { useAppStore } from '../widgets/appStore';
+import { storePendingChanges } from '../widgets/form/forms';
 import styles from './HighestNumber.module.css';
 import { setUpVariable } from './variableForm';
 
@@ -11,14 +13,17 @@ export const HighestNumber = ({ variable }: { variable: VariableRecord }) => {
   const { dispatch } = useAppStore();
   const highest = isCounter(variable) && !variable.dataBacked ? highestNumber(variable) : null;
   if (highest === null) return null;
+  const { name } = variable;
+  const goBack = async () => {
+    await dispatch(storePendingChanges());
+    const isBack = await dispatch(returnToHighest(name));
+    // The next print begins there, or tells why it can't.
+    if (!isBack) await dispatch(setUpVariable(name, {}, highest));
+  };
   return (
     <div className={styles.back} role="status">
       <span>Counts on from here.</span>
-      <Button
-        size="compact-xs"
-        variant="outline"
-        onClick={() => dispatch(setUpVariable(variable.name, {}, highest))}
-      >
+      <Button size="compact-xs" variant="outline" onClick={goBack}>
         Return to {highest}
       </Button>
     </div>

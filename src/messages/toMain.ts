@@ -19,7 +19,7 @@ import type {
 import type { ChangeableSettings } from '../model/records';
 import type { PlannedPrint } from '../model/rowRuns';
 import type { SheetLayout, SheetTemplate } from '../model/sheets';
-import type { TakenNumbers, WantedNumbers } from '../model/takenNumbers';
+import type { DesignOrigin, TakenNumbers, WantedNumbers } from '../model/takenNumbers';
 
 // What a window sends to the main process. A request is answered with a value or rejected with the text
 // that the user should see; a notice is one-way. To add a message, add a line here, a handler in
@@ -113,7 +113,14 @@ export interface Requests {
 
   // Serial numbers. `design` is the path of the design's file, empty for one without.
   /** For the design's counters, in their order. Fails when the numbers could print twice. */
-  takeNumbers: Request<{ design: string; wanted: readonly WantedNumbers[] }, readonly TakenNumbers[]>;
+  takeNumbers: Request<
+    {
+      readonly design: string;
+      readonly origin: DesignOrigin | null;
+      readonly wanted: readonly WantedNumbers[];
+    },
+    readonly TakenNumbers[]
+  >;
   /** No printer got them. Answers the next new number of each series. */
   returnNumbers: Request<
     { design: string; returned: readonly { series: string; next: string; from: string }[] },

@@ -2,7 +2,14 @@ import { westernDigits } from '../lib/digits';
 import { valueHash } from '../lib/valueHash';
 import type { Values } from '../lib/values';
 import type { VariableRecord } from './records';
-import { CALC_COUNTER_KEY, CALC_HIGHEST_KEY, CALC_NEXT_KEY, CALC_USER_VALUE_KEY } from './variableKinds';
+import {
+  CALC_BEGUN_KEY,
+  CALC_COUNTER_KEY,
+  CALC_HIGHEST_BEGUN_KEY,
+  CALC_HIGHEST_KEY,
+  CALC_NEXT_KEY,
+  CALC_USER_VALUE_KEY,
+} from './variableKinds';
 
 // Serial numbers as people write them: 0099, SN0417, 2701-0098, ０００１. Their last digits count, the rest stays.
 
@@ -58,13 +65,17 @@ export const seriesOf = (counter: string, { before, after }: SerialNumber, isBac
 /** The counters of designs from before they had a name for life: the same on every computer. */
 export const counterOfOldDesign = (path: string, name: string): string => `${path}:${name}`;
 
+const COUNT_KEYS: readonly string[] = [
+  CALC_COUNTER_KEY,
+  CALC_NEXT_KEY,
+  CALC_BEGUN_KEY,
+  CALC_HIGHEST_KEY,
+  CALC_HIGHEST_BEGUN_KEY,
+];
+
 /** The settings without which counter it is and how far that has come: it counts anew, for itself. */
-export const withoutCount = ({
-  [CALC_COUNTER_KEY]: _,
-  [CALC_NEXT_KEY]: __,
-  [CALC_HIGHEST_KEY]: ___,
-  ...settings
-}: Values): Values => settings;
+export const withoutCount = (config: Values): Values =>
+  Object.fromEntries(Object.entries(config).filter(([key]) => !COUNT_KEYS.includes(key)));
 
 /** The next number behind all that have printed, for a counter that somebody has sent back; null for any other. */
 export const highestNumber = ({ value, config }: Pick<VariableRecord, 'value' | 'config'>): string | null => {
@@ -77,6 +88,13 @@ export const highestNumber = ({ value, config }: Pick<VariableRecord, 'value' | 
     if (isDown ? one.number < highest! : one.number > highest!) [highest, text] = [one.number, String(known)];
   }
   return text;
+};
+
+/** The beginning that its highest number is of; none before somebody had typed one. */
+export const beginningOfHighest = (counter: Pick<VariableRecord, 'value' | 'config'>): string | undefined => {
+  const { config } = counter;
+  const isNext = highestNumber(counter) === String(config[CALC_NEXT_KEY]);
+  return config[isNext ? CALC_BEGUN_KEY : CALC_HIGHEST_BEGUN_KEY];
 };
 
 /** A counter's step as a whole number: "1.0" and "1,000" are 1. Null for a text that begins with none. */

@@ -1,5 +1,12 @@
 // Which serial numbers a print gets. Several computers may take numbers of one counter: what was reached is theirs together.
 
+/** What the window has read of its design: a copy counts on with its original. */
+export interface DesignOrigin {
+  /** Where it lay, on whichever computer, when it was saved. */
+  readonly savedAs: string;
+  readonly readAt: number;
+}
+
 /** Texts hold whole numbers of any length. */
 export interface WantedNumbers {
   /** Only numbers of one series follow each other; see `seriesOf`. */
@@ -8,6 +15,10 @@ export interface WantedNumbers {
   readonly next: string;
   /** What somebody typed over it: a new beginning for all who share the design. */
   readonly typed: string | null;
+  /** The beginning in which the counter has last counted, as far as the window knows. */
+  readonly begun?: string;
+  /** The beginning to which somebody sends it back, where `next` was the highest number. */
+  readonly returnsTo?: string;
   readonly step: string;
   /** How many steps the print takes. */
   readonly steps: number;
@@ -18,6 +29,8 @@ export interface WantedNumbers {
 export interface TakenNumbers {
   /** Another one than was wanted, once somebody has typed a new beginning. */
   readonly series: string;
+  /** That beginning; none before somebody has typed one. */
+  readonly begun?: string;
   /** On the first label. */
   readonly first: string;
   /** The next new number once all have printed. */

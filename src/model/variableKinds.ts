@@ -111,8 +111,11 @@ export const TYPED_ELSEWHERE_KEY = 'typed_elsewhere';
 export const CALC_COUNTER_KEY = 'calc_counter';
 /** The next number behind the last print. Another value was typed: it is the new beginning. */
 export const CALC_NEXT_KEY = 'calc_next';
-/** Where a counter stood before somebody sent it back. */
+/** Which beginning the counter goes on from; none before somebody has typed one. */
+export const CALC_BEGUN_KEY = 'calc_begun';
+/** Where a counter stood before somebody sent it back, and in which beginning. */
 export const CALC_HIGHEST_KEY = 'calc_highest';
+export const CALC_HIGHEST_BEGUN_KEY = 'calc_highest_begun';
 export const CALC_INPUT_1_KEY = 'calc_input_1';
 export const CALC_INPUT_2_KEY = 'calc_input_2';
 

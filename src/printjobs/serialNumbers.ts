@@ -1,4 +1,4 @@
-import { isTyped, moveCounters } from '../actions/variables/printedCounters';
+import { type CounterMove, isTyped, moveCounters } from '../actions/variables/printedCounters';
 import { forgetOldest } from '../lib/forgetOldest';
 import { SerialQueue } from '../lib/serialQueue';
 import type { Values } from '../lib/values';
@@ -15,7 +15,7 @@ import {
 } from '../model/serialNumbers';
 import type { AppThunk, Store } from '../model/store';
 import type { TakenNumbers, WantedNumbers } from '../model/takenNumbers';
-import { CALC_AUTO_PAD_KEY, CALC_COUNTER_KEY, CALC_NEXT_KEY } from '../model/variableKinds';
+import { CALC_AUTO_PAD_KEY, CALC_BEGUN_KEY, CALC_COUNTER_KEY, CALC_NEXT_KEY } from '../model/variableKinds';
 import { countersOf, givenValue, isCounted, settingsOf, stepOf } from './counters';
 import { isDrawing } from './drawings';
 import { NotPrintable, type PlannedLabel } from './plan';
@@ -74,13 +74,16 @@ const takeNow =
     const taken =
       wanted.length === 0
         ? []
-        : await request('takeNumbers', { design: path, wanted }).catch((error: Error) => {
-            throw new NotPrintable(error.message);
-          });
+        : await request('takeNumbers', { design: path, origin: getOpenFile().origin, wanted }).catch(
+            (error: Error) => {
+              throw new NotPrintable(error.message);
+            },
+          );
     // From now on a number that somebody has typed is one like any other: the next print goes on behind it.
-    const typed = countings.filter((one) => one.wanted.typed !== null);
-    const begun = typed.map(({ counter, value }) => [counter, { from: value, to: String(value) }]);
-    if (begun.length > 0) await dispatch(moveCounters(Object.fromEntries(begun)));
+    const typed = countings.flatMap(({ counter, value, wanted }, i) =>
+      wanted.typed === null ? [] : [[counter, { from: value, to: String(value), begun: taken[i]!.begun }]],
+    );
+    if (typed.length > 0) await dispatch(moveCounters(Object.fromEntries(typed)));
     const numbers = new Map(countings.map((one, i) => [one.counter, { ...one, taken: taken[i]! }]));
     const first = design.variables.map((variable) => {
       const one = numbers.get(variable.config[CALC_COUNTER_KEY]);
@@ -118,7 +121,8 @@ const withCountersNow = (design: CanvasRecord, counters: readonly VariableRecord
     const now = counters.find((one) => one.config[CALC_COUNTER_KEY] === config[CALC_COUNTER_KEY]);
     const next = now?.config[CALC_NEXT_KEY] ?? null;
     if (!config[CALC_COUNTER_KEY] || next === null || next === config[CALC_NEXT_KEY]) return variable;
-    return { ...variable, value: next, config: { ...config, [CALC_NEXT_KEY]: next } };
+    const known = { [CALC_NEXT_KEY]: next, [CALC_BEGUN_KEY]: now!.config[CALC_BEGUN_KEY] };
+    return { ...variable, value: next, config: { ...config, ...known } };
   }),
 });
 
@@ -151,6 +155,7 @@ const counting = (
       series,
       next: String(number.number),
       typed: isTyped(variable) ? String(number.number) : null,
+      begun: config[CALC_BEGUN_KEY],
       step: String(step),
       steps,
       given: inOrder.map(String),
@@ -242,7 +247,7 @@ const giveBack =
           return [];
         }));
     const returnedTo = new Map(returned.map(({ series }, i) => [series, reached[i]]));
-    const moved: Record<string, { from: unknown; to: string }> = {};
+    const moved: Record<string, CounterMove> = {};
     for (const { end: _, ...one } of numbers) {
       const { counter, taken, value } = one;
       const before = nextBehindEnded.get(taken.series) ?? taken.next;
@@ -251,7 +256,7 @@ const giveBack =
       const next = returnedTo.get(taken.series) ?? behind;
       nextBehindEnded.set(taken.series, next);
       const to = written(one, BigInt(next));
-      moved[counter] = { from: value, to };
+      moved[counter] = { from: value, to, begun: taken.begun };
       const now = { written: { ...one.written, number: BigInt(next) }, value: to };
       lastTaken.set(counter, { ...one, ...now, taken: { ...taken, next } });
     }

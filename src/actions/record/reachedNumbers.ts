@@ -1,24 +1,38 @@
 import type { CanvasHistory, CanvasRecord, VariableRecord } from '../../model/records';
-import { highestNumber } from '../../model/serialNumbers';
-import { CALC_COUNTER_KEY, CALC_HIGHEST_KEY, CALC_NEXT_KEY } from '../../model/variableKinds';
+import { beginningOfHighest, highestNumber, withoutCount } from '../../model/serialNumbers';
+import {
+  CALC_BEGUN_KEY,
+  CALC_COUNTER_KEY,
+  CALC_HIGHEST_BEGUN_KEY,
+  CALC_HIGHEST_KEY,
+  CALC_NEXT_KEY,
+} from '../../model/variableKinds';
 import { mapVariables } from '../../model/variableUpkeep';
-import { noteOfStep, notesOf, stepsOf } from './stepNotes';
+import { type NextNumber, noteOfStep, notesOf, stepsOf } from './stepNotes';
 
 // A printed number can't be undone. Steps to which undo may return keep the numbers of their time, so what has been
 // printed since is kept beside them.
 
-/** By counter, its next number. */
-type NextNumbers = ReadonlyMap<string, string>;
+/** By counter. */
+type NextNumbers = ReadonlyMap<string, NextNumber>;
 
 /** The record with the next numbers of its counters. */
 export const withNextNumbers = (record: CanvasRecord, numbers: NextNumbers): CanvasRecord => {
   const moved = (variable: VariableRecord): VariableRecord => {
-    const value = numbers.get(variable.config[CALC_COUNTER_KEY]);
-    if (value === undefined) return variable;
-    const { [CALC_HIGHEST_KEY]: _, ...config } = variable.config;
-    const highest = highestNumber({ value, config: variable.config });
-    const moved = { [CALC_NEXT_KEY]: value, ...(highest && { [CALC_HIGHEST_KEY]: highest }) };
-    return { ...variable, value, config: { ...config, ...moved } };
+    const { config } = variable;
+    const next = numbers.get(config[CALC_COUNTER_KEY]);
+    if (next === undefined) return variable;
+    const { value, begun } = next;
+    const highest = highestNumber({ value, config });
+    const known = {
+      [CALC_COUNTER_KEY]: config[CALC_COUNTER_KEY],
+      [CALC_NEXT_KEY]: value,
+      [CALC_BEGUN_KEY]: begun,
+      [CALC_HIGHEST_KEY]: highest,
+      [CALC_HIGHEST_BEGUN_KEY]: highest && beginningOfHighest({ value, config }),
+    };
+    const kept = Object.entries(known).filter(([, known]) => known);
+    return { ...variable, value, config: { ...withoutCount(config), ...Object.fromEntries(kept) } };
   };
   return mapVariables(record, moved);
 };

@@ -1,11 +1,18 @@
 import type { CanvasHistory, CanvasRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 
+/** Of a counter. */
+export interface NextNumber {
+  readonly value: string;
+  /** The beginning that it goes on from; none before somebody has typed one. */
+  readonly begun?: string;
+}
+
 /** Only the canvas record has a history. What undo and redo need of a step beside its record is noted here. */
 interface StepNotes {
   readonly companion?: Companion;
   /** By counter, the next number: a printed one can't be undone. */
-  readonly nextNumbers?: ReadonlyMap<string, string>;
+  readonly nextNumbers?: ReadonlyMap<string, NextNumber>;
   /** Its variables hold a row that has changed since. */
   readonly isOutdated?: boolean;
 }

@@ -1,12 +1,26 @@
 import { request } from '../../messages/window/messages';
 import { changeOpenFile, getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, CanvasRecord, LastSave, VariableRecord } from '../../model/records';
-import { isCountingDown, readSerialNumber, seriesOf, writeSerialNumber } from '../../model/serialNumbers';
+import {
+  beginningOfHighest,
+  highestNumber,
+  isCountingDown,
+  readSerialNumber,
+  seriesOf,
+  writeSerialNumber,
+} from '../../model/serialNumbers';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
-import type { WantedNumbers } from '../../model/takenNumbers';
-import { CALC_AUTO_PAD_KEY, CALC_COUNTER_KEY, CALC_NEXT_KEY, isCounter } from '../../model/variableKinds';
+import type { TakenNumbers, WantedNumbers } from '../../model/takenNumbers';
+import {
+  CALC_AUTO_PAD_KEY,
+  CALC_BEGUN_KEY,
+  CALC_COUNTER_KEY,
+  CALC_NEXT_KEY,
+  isCounter,
+} from '../../model/variableKinds';
 import { updateCanvasRecord } from '../record/canvasRecord';
 import { noteReachedNumbers, withNextNumbers } from '../record/reachedNumbers';
+import type { NextNumber } from '../record/stepNotes';
 import { updatedSavedWindowState } from '../window/windowMeta';
 
 /** Lets the counters of a design that was just opened go on behind the last label that any computer has printed. */
@@ -14,17 +28,48 @@ export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispat
   const design = getState().saved?.path ?? '';
   const counters = countersOf(getState()).filter((variable) => !isTyped(variable));
   if (counters.length === 0) return;
-  const reached = await request('takeNumbers', { design, wanted: counters.map(wantedOf) });
-  const moved: Record<string, { readonly from: unknown; readonly to: string }> = {};
-  for (const [i, { value, config }] of counters.entries()) {
-    const { next } = reached[i]!;
-    const written = readSerialNumber(value)!;
-    if (next === String(written.number)) continue;
-    const length = config[CALC_AUTO_PAD_KEY] === false ? 0 : written.length;
-    moved[config[CALC_COUNTER_KEY]] = { from: value, to: writeSerialNumber(written, BigInt(next), length) };
-  }
-  await dispatch(moveCounters(moved));
+  const { origin } = getOpenFile();
+  const reached = await request('takeNumbers', { design, origin, wanted: counters.map(wantedOf) });
+  const isNew = ({ value, config }: VariableRecord, { next, begun }: TakenNumbers) =>
+    next !== String(readSerialNumber(value)!.number) || begun !== config[CALC_BEGUN_KEY];
+  const moved = counters.flatMap((counter, i) =>
+    isNew(counter, reached[i]!) ? [[counter.config[CALC_COUNTER_KEY], moveTo(counter, reached[i]!)]] : [],
+  );
+  await dispatch(moveCounters(Object.fromEntries(moved)));
 };
+
+const moveTo = ({ value, config }: VariableRecord, { next, begun }: TakenNumbers): CounterMove => {
+  const written = readSerialNumber(value)!;
+  const length = config[CALC_AUTO_PAD_KEY] === false ? 0 : written.length;
+  return { from: value, to: writeSerialNumber(written, BigInt(next), length), begun };
+};
+
+/**
+ * Lets a counter go on behind its highest number again, for whoever prints the design from now on. What other computers have
+ * printed there meanwhile counts. False when nobody answers for that.
+ */
+export const returnToHighest =
+  (name: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const counter = countersOf(getState()).find((variable) => variable.name === name);
+    const highest = counter && readSerialNumber(highestNumber(counter));
+    if (!highest) return false;
+    const wanted = {
+      ...wantedOf(counter),
+      next: String(highest.number),
+      returnsTo: beginningOfHighest(counter) ?? '0',
+    };
+    try {
+      const { origin } = getOpenFile();
+      const design = getState().saved?.path ?? '';
+      const [taken] = await request('takeNumbers', { design, origin, wanted: [wanted] });
+      await dispatch(moveCounters({ [counter.config[CALC_COUNTER_KEY]]: moveTo(counter, taken!) }));
+      return true;
+    } catch (error) {
+      console.error(`returnToHighest: ${(error as Error).message}`);
+      return false;
+    }
+  };
 
 /**
  * What somebody has typed and saves is the new beginning for all who print the design. Their common count has it from now on,
@@ -36,17 +81,18 @@ export const beginTypedNumbers =
     const typed = countersOf(getState()).filter(isTyped);
     if (typed.length === 0) return;
     const wanted = typed.map(wantedOf).map((one) => ({ ...one, typed: one.next }));
+    let taken: readonly TakenNumbers[];
     try {
-      await request('takeNumbers', { design, wanted });
+      taken = await request('takeNumbers', { design, origin: null, wanted });
     } catch (error) {
       // The next print begins there, or tells why it can't.
       return console.error(`beginTypedNumbers: ${(error as Error).message}`);
     }
-    const begun = typed.map(({ value, config }) => [
+    const moved = typed.map(({ value, config }, i) => [
       config[CALC_COUNTER_KEY],
-      { from: value, to: String(value) },
+      { from: value, to: String(value), begun: taken[i]!.begun },
     ]);
-    await dispatch(moveCounters(Object.fromEntries(begun)));
+    await dispatch(moveCounters(Object.fromEntries(moved)));
   };
 
 const countersOf = ({ canvasRecord }: AppStateRecord): readonly VariableRecord[] =>
@@ -69,13 +115,19 @@ const wantedOf = ({ value, config }: VariableRecord): WantedNumbers => {
     series: seriesOf(config[CALC_COUNTER_KEY], written, isDown),
     next: String(written.number),
     typed: null,
+    begun: config[CALC_BEGUN_KEY],
     step: isDown ? '-1' : '1',
     steps: 0,
     given: [],
   };
 };
 
-export type CounterMoves = Readonly<Record<string, { readonly from: unknown; readonly to: string }>>;
+export interface CounterMove extends Pick<NextNumber, 'begun'> {
+  readonly from: unknown;
+  readonly to: string;
+}
+
+export type CounterMoves = Readonly<Record<string, CounterMove>>;
 
 /** Stores what counters print next, except where another number has been typed since. Undo leaves it as it is. */
 export const moveCounters =
@@ -100,12 +152,12 @@ export const moveCounters =
     await dispatch(updatedSavedWindowState());
   };
 
-const nextNumbers = ({ variables }: CanvasRecord, moves: CounterMoves): ReadonlyMap<string, string> =>
+const nextNumbers = ({ variables }: CanvasRecord, moves: CounterMoves): ReadonlyMap<string, NextNumber> =>
   new Map(
     variables.flatMap(({ config, value }) => {
       const counter: string = config[CALC_COUNTER_KEY];
       const move = Object.hasOwn(moves, counter) && moves[counter];
       const isTyped = move && String(value) !== String(move.from) && value !== config[CALC_NEXT_KEY];
-      return move && !isTyped ? [[counter, move.to]] : [];
+      return move && !isTyped ? [[counter, { value: move.to, begun: move.begun }]] : [];
     }),
   );

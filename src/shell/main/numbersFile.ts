@@ -31,10 +31,12 @@ export const changeNumbersFile = <T>(
     const { reached, isDamaged, isCutOff } = readLines(text);
     if (isDamaged) throw new Error(await keepDamaged(path, reached));
     const { numbers, answer } = decide(reached);
-    if (numbers.length === 0) return answer;
-    if (isCutOff || text.length > LONGEST)
-      await replaceFile(path, linesOf(asList(reached)) + linesOf(numbers));
-    else await addLines(path, linesOf(numbers));
+    const isNew = (one: ReachedNumber) =>
+      reachedAfter(reached.get(one.series), one) !== reached.get(one.series);
+    const lines = linesOf(numbers.filter(isNew));
+    if (lines === '') return answer;
+    if (isCutOff || text.length > LONGEST) await replaceFile(path, linesOf(asList(reached)) + lines);
+    else await addLines(path, lines);
     return answer;
   });
 
@@ -58,7 +60,7 @@ const readLines = (text: string) => {
   for (const line of lines)
     try {
       const number = readLine(line);
-      reached.set(number.series, afterLine(reached.get(number.series), number));
+      reached.set(number.series, reachedAfter(reached.get(number.series), number));
     } catch {
       isDamaged = true;
     }
@@ -71,7 +73,8 @@ const readLine = (line: string): ReachedNumber => {
   return { series, next: BigInt(next), ...(from !== undefined && { from: BigInt(from) }) };
 };
 
-const afterLine = (reached: bigint | undefined, { series, next, from }: ReachedNumber): bigint => {
+/** How far a series has come once that line is added. */
+export const reachedAfter = (reached: bigint | undefined, { series, next, from }: ReachedNumber): bigint => {
   if (reached === undefined || reached === from) return next;
   if (from !== undefined) return reached;
   return (series.startsWith('-') ? next < reached : next > reached) ? next : reached;

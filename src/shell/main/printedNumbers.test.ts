@@ -1,11 +1,21 @@
 import { execFileSync } from 'node:child_process';
-import { appendFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  copyFileSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { wait } from '../../lib/promises';
 import { dispatchMessage } from '../../messages/main/registry';
-import type { TakenNumbers } from '../../model/takenNumbers';
+import type { DesignOrigin, TakenNumbers, WantedNumbers } from '../../model/takenNumbers';
 import type { MainContext } from './mainContext';
 import { registerPrintedNumbers, SHARED_NUMBERS } from './printedNumbers';
 
@@ -33,10 +43,11 @@ const take = async (
   design: string,
   series = '+S #',
   next = '1',
-  typed: string | null = null,
+  { origin = null, ...more }: Partial<WantedNumbers> & { origin?: DesignOrigin | null } = {},
 ): Promise<string> => {
-  const wanted = [{ series, next, typed, step: '1', steps: 1, given: [] }];
-  const [taken] = (await dispatchMessage('takeNumbers', { design, wanted }, 'window')) as TakenNumbers[];
+  const wanted = [{ series, next, typed: null, step: '1', steps: 1, given: [], ...more }];
+  const payload = { design, origin, wanted };
+  const [taken] = (await dispatchMessage('takeNumbers', payload, 'window')) as TakenNumbers[];
   return taken!.first;
 };
 
@@ -62,22 +73,56 @@ test('A folder that was restored from a backup goes on behind all that this comp
   expect(await take(design, series)).toBe('8');
 });
 
-test('A typed number is the new beginning for all who share the folder', async () => {
-  const folder = join(data, 'shared');
+test('A typed number is the new beginning for its file alone, whatever becomes of that and its copies', async () => {
+  const folder = join(data, 'copies');
   mkdirSync(folder);
-  const design = join(folder, 'Crate.tqc');
+  const [tags, copy, labels, late] = ['Tags', 'Copy', 'Labels', 'Late'].map((name) =>
+    join(folder, `${name}.tqc`),
+  );
   const series = '+T #';
-  const take3 = async (typed: string | null, next: string) => [
-    await take(design, series, next, typed),
-    await take(design, series),
-    await take(design, series, '1236'),
-  ];
-  expect(await take3(null, '1234')).toEqual(['1234', '1235', '1236']);
-  expect(await take3('1', '1237')).toEqual(['1', '2', '3']);
-  // Somebody else has begun anew, and then printed four.
-  appendFileSync(join(folder, SHARED_NUMBERS), `["begun ${series}","2"]\n["${series} 2","504"]\n`);
-  expect(await take3(null, '4')).toEqual(['504', '505', '506']);
-  expect(await take3('4', '507')).toEqual(['4', '5', '6']);
+  const origin = { savedAs: tags!, readAt: 0 };
+  const print = (design: string, more = {}) => take(design, series, '1', { origin, ...more });
+  writeFileSync(tags!, '{}');
+  copyFileSync(tags!, copy!);
+  expect([await print(tags!), await print(copy!), await print(tags!)]).toEqual(['1', '2', '3']);
+  expect([await print(copy!, { typed: '1' }), await print(copy!), await print(tags!)]).toEqual([
+    '1',
+    '2',
+    '4',
+  ]);
+  expect([await print('', { typed: '1' }), await print(tags!)]).toEqual(['1', '5']);
+  renameSync(copy!, labels!);
+  expect([await print(labels!), await print(tags!)]).toEqual(['3', '6']);
+
+  // What was copied before goes on where it was, what is copied later goes on with its original.
+  expect([await print(tags!, { typed: '100' }), await print(labels!)]).toEqual(['100', '4']);
+  await wait(20);
+  copyFileSync(tags!, late!);
+  expect([await print(late!), await print(tags!), await print(labels!)]).toEqual(['101', '102', '5']);
+  const duplicate = { origin: { ...origin, readAt: Date.now() } };
+  expect([await print('', duplicate), await print(''), await print(tags!)]).toEqual(['103', '7', '104']);
+
+  // An earlier version knows one beginning for all files of the folder.
+  const shared = join(folder, SHARED_NUMBERS);
+  const begun = readFileSync(shared, 'utf8').matchAll(/"begun \+T #","(\d+)"/g);
+  const next = BigInt([...begun].at(-1)![1]!) + 1n;
+  appendFileSync(shared, `["begun ${series}","${next}"]\n["${series} ${next}","504"]\n`);
+  expect([await print(tags!), await print(labels!)]).toEqual(['504', '505']);
+  expect([await print(labels!, { typed: '1' }), await print(tags!)]).toEqual(['1', '506']);
+});
+
+test('Who returns to the highest number goes on behind what others have printed there, and together with them', async () => {
+  const folder = join(data, 'returned');
+  mkdirSync(folder);
+  const [tags, copy] = ['Tags', 'Copy'].map((name) => join(folder, `${name}.tqc`));
+  const print = (design: string, more = {}) => take(design, '+V #', '1478', more);
+  expect([await print(tags!), await print(tags!, { typed: '3' }), await print(copy!)]).toEqual([
+    '1478',
+    '3',
+    '1479',
+  ]);
+  await print(tags!, { returnsTo: '0', steps: 0 });
+  expect([await print(tags!), await print(copy!), await print(tags!)]).toEqual(['1480', '1481', '1482']);
 });
 
 test('Where a folder can only be read, numbers count on this computer, and that is told once', async () => {

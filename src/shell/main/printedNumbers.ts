@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { realpath, rm, writeFile } from 'node:fs/promises';
+import { realpath, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { fileFailure } from '../../desktop/main/fileFailure';
 import { folders } from '../../desktop/main/folders';
@@ -7,9 +7,16 @@ import { NoAnswer, reach } from '../../desktop/main/reach';
 import { SerialQueue } from '../../lib/serialQueue';
 import { valueHash } from '../../lib/valueHash';
 import { handle } from '../../messages/main/registry';
-import { type TakenNumbers, takenNumbers, type WantedNumbers } from '../../model/takenNumbers';
+import type { DesignOrigin } from '../../model/takenNumbers';
+import { type CountedFile, taken } from './beginnings';
 import { type MainContext, showErrorBox } from './mainContext';
-import { changeNumbersFile, type ReachedNumber, type ReachedNumbers, readNumbersFile } from './numbersFile';
+import {
+  changeNumbersFile,
+  type ReachedNumber,
+  type ReachedNumbers,
+  reachedAfter,
+  readNumbersFile,
+} from './numbersFile';
 import { whileFolderAnswers } from './sharedFile';
 
 /** Lies beside the designs, for all computers that print them. */
@@ -25,13 +32,15 @@ export const registerPrintedNumbers = (context: MainContext): void => {
     .begin()
     .catch((error: Error) => void showErrorBox(context, 'Serial Numbers', error.message));
 
-  handle('takeNumbers', ({ design, wanted }, sender) =>
-    inFolder(design, async (path) => {
+  handle('takeNumbers', ({ design, origin, wanted }, sender) =>
+    inFolder(design, async (path, target) => {
       await begun;
       const known = own.reached;
-      const decide = (shared: ReachedNumbers) => taken(wanted, [shared, known]);
+      const file = await countedFile(target, origin);
+      const decide = (shared: ReachedNumbers) => taken(wanted, file, { shared, own: known }, Date.now());
       const isOnlyAsked = wanted.every(
-        ({ steps, given, typed }) => steps === 0 && given.length === 0 && typed === null,
+        ({ steps, given, typed, returnsTo }) =>
+          steps === 0 && given.length === 0 && typed === null && returnsTo === undefined,
       );
       if (isOnlyAsked) return decide(path ? await readNumbersFile(path) : new Map()).answer;
       if (path && !(await canWriteBeside(path))) {
@@ -40,18 +49,17 @@ export const registerPrintedNumbers = (context: MainContext): void => {
           const note = `${dirname(path)} can only be read from here. The serial numbers of its designs count on this computer alone.`;
           (await context.windowManager.windowOf(sender))?.send('note', note);
         }
-        await own.keep([...decided.numbers, { series: toldOf(path), next: 1n }]);
+        await own.keep([...decided.own, { series: toldOf(path), next: 1n }]);
         return decided.answer;
       }
-      const { numbers, answer } = path
+      const decided = path
         ? await changeNumbersFile(path, (shared) => {
             const decided = decide(shared);
-            const isNew = ({ series, next }: ReachedNumber) => shared.get(series) !== next;
-            return { numbers: decided.numbers.filter(isNew), answer: decided };
+            return { numbers: decided.shared, answer: decided };
           })
         : decide(new Map());
-      await own.keep(numbers);
-      return answer;
+      await own.keep(decided.own);
+      return decided.answer;
     }),
   );
 
@@ -75,34 +83,16 @@ export const registerPrintedNumbers = (context: MainContext): void => {
   );
 };
 
-/** How far a series has come. Whoever types a number begins the next one of its counter, which all computers follow. */
-const furthest = (series: string, known: readonly ReachedNumbers[]): bigint | undefined => {
-  const all = known.flatMap((reached) => reached.get(series) ?? []).sort((a, b) => (a < b ? -1 : 1));
-  return series.startsWith('-') ? all[0] : all.at(-1);
-};
-
 const pairs = (numbers: readonly ReachedNumber[]) =>
   numbers.map(({ series, next }): [string, bigint] => [series, next]);
 
-/** Decides for one counter after the other; two may count in one series. */
-const taken = (wanted: readonly WantedNumbers[], shared: readonly ReachedNumbers[]) => {
-  const numbers = new Map<string, bigint>();
-  const answer: TakenNumbers[] = [];
-  for (const one of wanted) {
-    const known = [numbers, ...shared];
-    const counted = `begun ${one.series}`;
-    const before = furthest(counted, known) ?? 0n;
-    const beginning = one.typed === null ? before : before + 1n;
-    const name = beginning ? `${one.series} ${beginning}` : one.series;
-    const reached = furthest(name, known);
-    // What the window knows may be from before.
-    const next = beginning && reached !== undefined ? String(reached) : one.next;
-    const result = takenNumbers({ ...one, series: name, next }, reached);
-    answer.push(result);
-    if (beginning) numbers.set(counted, beginning);
-    numbers.set(name, BigInt(result.next));
-  }
-  return { numbers: [...numbers].map(([name, next]) => ({ series: name, next })), answer };
+const countedFile = async (path: string | null, origin: DesignOrigin | null): Promise<CountedFile> => {
+  const savedAs = origin?.savedAs ?? null;
+  // There is none yet when a design is saved for the first time.
+  const found = path && (await stat(path, { bigint: true }).catch(() => null));
+  if (!found) return { path, savedAs, madeAt: BigInt(origin?.readAt ?? 0), id: null };
+  // The disk gives the number of a removed file to another one.
+  return { path, savedAs, madeAt: found.birthtimeMs, id: `${found.ino} ${found.mtimeMs}` };
 };
 
 const toldOf = (path: string): string => `told ${valueHash(path)}`;
@@ -127,8 +117,11 @@ const canWriteBeside = async (path: string): Promise<boolean> => {
 const turns = new Map<string, SerialQueue>();
 
 /** Runs the work on the folder's file, or fails with what the user must know. A folder that hangs is asked once at a time. */
-const inFolder = async <T>(design: string, work: (path: string | null) => Promise<T>): Promise<T> => {
-  if (!design) return work(null);
+const inFolder = async <T>(
+  design: string,
+  work: (path: string | null, target: string | null) => Promise<T>,
+): Promise<T> => {
+  if (!design) return work(null, null);
   const folder = dirname(design);
   const queue = turns.get(folder) ?? new SerialQueue();
   turns.set(folder, queue);
@@ -142,7 +135,7 @@ const inFolder = async <T>(design: string, work: (path: string | null) => Promis
         if (error instanceof NoAnswer) throw error;
         return design;
       });
-      return work(join(dirname(target), SHARED_NUMBERS));
+      return work(join(dirname(target), SHARED_NUMBERS), target);
     });
   const loss = 'The serial numbers of this design can not be kept, and could print twice.';
   return whileFolderAnswers(path, inTurn, loss).finally(() => {
@@ -159,24 +152,22 @@ class OwnNumbers {
   /** Fails with what was wrong with the file. */
   async begin(): Promise<void> {
     try {
-      this.take(await changeNumbersFile(this.path, (reached) => ({ numbers: [], answer: reached })));
+      this.reached = await changeNumbersFile(this.path, (reached) => ({ numbers: [], answer: reached }));
     } catch (error) {
-      this.take(await readNumbersFile(this.path).catch(() => new Map()));
+      this.reached = await readNumbersFile(this.path).catch(() => new Map());
       throw fileFailure(error as Error, this.path);
     }
   }
 
   async keep(numbers: readonly ReachedNumber[]): Promise<void> {
-    this.take(new Map(pairs(numbers)));
+    const reached = new Map(this.reached);
+    for (const one of numbers) reached.set(one.series, reachedAfter(reached.get(one.series), one));
+    this.reached = reached;
     try {
       await changeNumbersFile(this.path, () => ({ numbers, answer: undefined }));
     } catch (error) {
       // They are kept beside the design, and here until the program ends.
       console.error(`OwnNumbers: ${(error as Error).message}`);
     }
-  }
-
-  private take(numbers: ReachedNumbers): void {
-    this.reached = new Map([...this.reached, ...numbers]);
   }
 }
