@@ -13,7 +13,7 @@ import {
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { wait } from '../src/lib/promises';
-import { DataSourceRecord } from '../src/model/records';
+import { DataSourceRecord, type PrintJobRecord } from '../src/model/records';
 import { cityDesign } from './designs';
 import { startTavrel, testFolder, until } from './helper';
 import { shownRow } from './labels';
@@ -201,7 +201,7 @@ test('An order that a sudden end cut off goes on with a click, and each of its l
   expect(count()).toBe(61);
   const cities = again.messages
     .filter(({ name }) => name === 'startPrintJob')
-    .map(({ payload }) => JSON.parse(payload as string).variables.CITY);
+    .map(({ payload }) => (payload as PrintJobRecord).variables!.CITY);
   expect(cities).toEqual(['Later', ...Array.from({ length: 60 - out }, (_, i) => `City ${out + i + 1}`)]);
 });
 

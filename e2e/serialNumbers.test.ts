@@ -2,7 +2,7 @@ import { readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
-import type { AppSavedRecord } from '../src/model/records';
+import type { AppSavedRecord, PrintJobRecord } from '../src/model/records';
 import { startTavrel, testFolder, until } from './helper';
 import { printEnded, printedPdfs, textsOf } from './printed';
 import { freePort } from './servers';
@@ -130,7 +130,7 @@ test('After the paper has run out within the labels of a program, the next one g
   };
   const lastNumber = () => {
     const jobs = app.messages.filter(({ name }) => name === 'startPrintJob');
-    return Number(JSON.parse(jobs.at(-1)!.payload as string).variables['CALC:SERIAL']);
+    return Number((jobs.at(-1)!.payload as PrintJobRecord).variables!['CALC:SERIAL']);
   };
 
   const long = order('60');

@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
+import type { PrintJobRecord } from '../src/model/records';
 import { startTavrel, testFolder, until } from './helper';
 import { barcodesOf, printEnded } from './printed';
 import { freePort } from './servers';
@@ -61,13 +62,13 @@ const newComputer = async (design: string, ...others: readonly string[]) => {
       await act();
       await until(async () => jobs().length > length, 'Nothing printed');
       await printEnded(app);
-      return JSON.parse(jobs().at(-1)!.payload as string).variables['CALC:SERIAL'];
+      return (jobs().at(-1)!.payload as PrintJobRecord).variables!['CALC:SERIAL'];
     },
     /** The orders whose labels went to the printer here. */
     orders: (): string[] =>
       app.messages
         .filter(({ name }) => name === 'startPrintJob')
-        .map(({ payload }) => JSON.parse(payload as string).variables.BATCH)
+        .map(({ payload }) => (payload as PrintJobRecord).variables!.BATCH)
         .filter((name) => name?.startsWith('Order')),
     start,
     /** Ends the program in the middle of a long print. */

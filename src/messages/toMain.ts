@@ -16,7 +16,7 @@ import type {
   OrderToGoOn,
   PrintedRows,
 } from '../model/orders';
-import type { ChangeableSettings } from '../model/records';
+import type { ChangeableSettings, PrintCommandRecord, PrintJobRecord } from '../model/records';
 import type { PlannedPrint } from '../model/rowRuns';
 import type { SheetLayout, SheetTemplate } from '../model/sheets';
 import type { DesignOrigin, TakenNumbers, WantedNumbers } from '../model/takenNumbers';
@@ -178,8 +178,7 @@ export interface Requests {
   setPrinterSource: Request<{ source: string; enabled: boolean }, void>;
 
   // Printing
-  /** JSON text of a PrintCommandRecord. */
-  runPrinterCommand: Request<string, void>;
+  runPrinterCommand: Request<PrintCommandRecord, void>;
   /** Printer id to its changed settings. */
   printerSettingsSet: Request<Readonly<Record<string, Values>>, void>;
   printerGenerateSystemOptions: Request<string, string | null>;
@@ -219,8 +218,8 @@ export interface Requests {
 export interface NoticesToMain {
   windowSettled: void;
   quitCancelled: void;
-  /** JSON text of a PrintJobRecord whose picture lies in a temporary file. */
-  startPrintJob: string;
+  /** Its picture lies in its temporary file. */
+  startPrintJob: PrintJobRecord;
   /** What a person begins to print; its jobs have this id. Sent again where a label of it can't be drawn. */
   printPlanned: PlannedPrint & { readonly id: string };
   cancelPrintJobs: void;

@@ -15,5 +15,5 @@ export const submitPrintCommand =
       config: labelConfig.printerConfig,
       command,
     });
-    await request('runPrinterCommand', JSON.stringify(record));
+    await request('runPrinterCommand', record);
   };

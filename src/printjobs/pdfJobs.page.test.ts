@@ -12,8 +12,8 @@ const printed = vi.hoisted(() => ({
 }));
 
 vi.mock('../messages/window/messages', () => ({
-  notify: (name: string, text: string) => {
-    if (name === 'startPrintJob') printed.take(JSON.parse(text));
+  notify: (name: string, job: PrintJobRecord) => {
+    if (name === 'startPrintJob') printed.take(job);
   },
   request: async (_name: string, { content }: { content: string }) => printed.boxes.push(content),
 }));

@@ -100,11 +100,11 @@ const printer = vi.hoisted(() => ({
 }));
 
 vi.mock('../messages/window/messages', () => ({
-  notify: (name: string, text: string) => {
+  notify: (name: string, job: PrintJobRecord) => {
     if (name === 'printPlanned') printer.onPlanned();
     if (name !== 'startPrintJob') return;
-    printer.jobs.push(JSON.parse(text));
-    printer.answer(JSON.parse(text));
+    printer.jobs.push(job);
+    printer.answer(job);
   },
   request: async (name: string, payload: unknown) => {
     if (name === 'errorBox') printer.boxes.push(payload);

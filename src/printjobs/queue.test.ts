@@ -23,10 +23,9 @@ const sent = vi.hoisted((): string[] => []);
 /** Of each job sent, the vectors that came with it for later ones. */
 const sentAhead = vi.hoisted((): unknown[] => []);
 vi.mock('../messages/window/messages', () => ({
-  notify: (name: string, text?: string) => {
-    const job = text ? JSON.parse(text) : null;
+  notify: (name: string, job?: PrintJobRecord) => {
     sent.push(job?.id ?? name);
-    if (job) sentAhead.push(job.ahead?.map(({ svg }: PrintJobRecord) => svg));
+    if (job) sentAhead.push(job.ahead?.map(({ svg }) => svg));
   },
   request: async (name: string) => void sent.push(name),
 }));

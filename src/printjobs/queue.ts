@@ -157,7 +157,7 @@ const sendJob =
       // The user may have cancelled it meanwhile.
       if (!isWanted()) return;
       const ahead = comingAfter(job, getState().printQueue.queue);
-      notify('startPrintJob', JSON.stringify({ ...job, image: null, tempFile, ahead }));
+      notify('startPrintJob', { ...job, image: null, tempFile, ahead });
     } catch (error) {
       console.error('sendJob', error);
       dispatch(failJob(job.id, (error as Error).message));

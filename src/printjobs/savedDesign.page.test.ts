@@ -42,10 +42,10 @@ vi.mock('./pictures', () => ({
 }));
 
 vi.mock('../messages/window/messages', () => ({
-  notify: (name: string, text: string) => {
+  notify: (name: string, job: PrintJobRecord) => {
     if (name !== 'startPrintJob') return;
-    printed.numbers.push(JSON.parse(text).variables['CALC:NO']);
-    printed.answer(JSON.parse(text));
+    printed.numbers.push(job.variables?.['CALC:NO']);
+    printed.answer(job);
   },
   request: async (name: string, payload: unknown) => {
     if (name !== 'takeNumbers') return {};

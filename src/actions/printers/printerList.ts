@@ -1,5 +1,4 @@
 import type { NoticesToWindow } from '../../messages/toWindow';
-import { revivePrinter } from '../../model/printingRevival';
 import type { AppThunk } from '../../model/store';
 import { enumerateSuccess } from './printers';
 
@@ -10,7 +9,7 @@ export const takePrinters =
   (printers: NoticesToWindow['printerList']): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (printers.length === 0) return console.log('printerList is empty');
-    taken = dispatch(enumerateSuccess(printers.map(revivePrinter)));
+    taken = dispatch(enumerateSuccess(printers));
     await taken;
   };
 

@@ -16,9 +16,7 @@ test('a job cannot make us read or remove a file that is none of ours', async ()
   writeFileSync(foreign, 'precious');
   const inside = join(temporaryPath(''), '..', '..', `foreign-${process.pid}`);
   for (const tempFile of [foreign, inside, '/etc/hostname'])
-    await expect(printJobFromJSON(JSON.stringify(PrintJobRecord({ tempFile })))).rejects.toThrow(
-      'none of ours',
-    );
+    await expect(printJobFromJSON(PrintJobRecord({ tempFile }))).rejects.toThrow('none of ours');
   expect(existsSync(foreign)).toBe(true);
   rmSync(foreign);
 });
@@ -42,13 +40,12 @@ test.each([
   expect(sent).toBeLessThan(mostBytes);
 
   const sentJob = PrintJobRecord({ id: 'J', printer, tempFile, imageWidth: width, imageHeight: height });
-  const text = JSON.stringify(sentJob);
   // Twice: the job may be printed again.
   for (let time = 0; time < 2; time++) {
-    const job = await printJobFromJSON(text);
+    const job = await printJobFromJSON(sentJob);
     expect(Buffer.compare(printJobPixels(job)!, image)).toBe(0);
     expect(job).toMatchObject(sentJob);
   }
   rmSync(tempFile);
-  expect(printJobPixels(await printJobFromJSON(text))).toBeNull();
+  expect(printJobPixels(await printJobFromJSON(sentJob))).toBeNull();
 });

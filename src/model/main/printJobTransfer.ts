@@ -4,10 +4,7 @@ import { promisify } from 'node:util';
 import { inflate } from 'node:zlib';
 import { folders } from '../../desktop/main/folders';
 import { JPEG, PACKED_DOTS } from '../packedPicture';
-import { revivePrintJob } from '../printingRevival';
 import type { PrintJobRecord } from '../records';
-
-export { printCommandFromJSON } from '../printingRevival';
 
 const unpack = promisify(inflate);
 /** What is unpacked comes in parts of so many bytes, each of which takes its time to be handed over. */
@@ -20,8 +17,7 @@ const compressed = new WeakMap<Uint8Array, Uint8Array>();
 export const compressedDotsOf = (dots: Uint8Array): Uint8Array | undefined => compressed.get(dots);
 
 /** A window's print job with its picture. The file stays: the window may print the job again, and removes it. */
-export const printJobFromJSON = async (text: string): Promise<PrintJobRecord> => {
-  const job = revivePrintJob(text);
+export const printJobFromJSON = async (job: PrintJobRecord): Promise<PrintJobRecord> => {
   if (job.tempFile === null) return job;
   const path = ownTemporary(job.tempFile);
   const packed = await readFile(path).catch((error: NodeJS.ErrnoException) => {

@@ -3,8 +3,6 @@ import { packChangedDots } from '../../lib/changedDots';
 import { packOneColour } from '../../lib/oneColour';
 import { JPEG, PACKED_DOTS, PACKED_PIXELS } from '../packedPicture';
 
-export { revivePrintJob as printJobFromJSON } from '../printingRevival';
-
 /**
  * Packs a picture of RGBA pixels into a temporary file of the main process and gives its path. Raw pixels of one
  * label would take a quarter of a second. Runs in workers too.

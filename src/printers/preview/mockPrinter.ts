@@ -115,7 +115,7 @@ export class MockPrinter implements SourcePrinter {
   toRecord(): PrinterRecord {
     const { id, name, dpi, running } = this;
     const busy = [...running.values()].some(({ isWaiting }) => !isWaiting);
-    const defaultConfig = { ...capabilities, [MOCK_TARGET_PRINTER]: this.targets.list() };
+    const defaultConfig = { ...capabilities, [MOCK_TARGET_PRINTER]: this.targets.list().map(PrinterRecord) };
     return PrinterRecord({ id, name, dpi, busy, defaultConfig });
   }
 

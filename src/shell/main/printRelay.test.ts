@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { MOCK_MODE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER } from '../../model/constants';
-import { PrinterRecord, type PrintJobRecord } from '../../model/records';
+import { PrinterRecord, PrintJobRecord } from '../../model/records';
 import type { JobFollower, PrinterManager } from '../../printers/manager';
 import type { NewCommand } from '../../remote/main/command';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
@@ -58,7 +58,7 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
     return { command, answer };
   };
   const send = (job: object = {}) =>
-    relayPrintJob(window, JSON.stringify({ id, isCommanded, ...job }), manager);
+    relayPrintJob(window, { ...PrintJobRecord({ id }), isCommanded, ...job }, manager);
   return { log, window, expectRequest, send, hang };
 };
 
@@ -183,6 +183,6 @@ test('a request that fails while its printer hangs takes its label back', async 
 
 test('without printers a job ends with a text, so that its window goes on', async () => {
   const { log, window } = start();
-  await relayPrintJob(window, '{"id":"x"}', null);
+  await relayPrintJob(window, PrintJobRecord({ id: 'x' }), null);
   expect(log).toEqual(['in sight', 'queueError Printer unavailable to start job']);
 });

@@ -1,8 +1,8 @@
 import { Unprintable } from '../../drivers/contract';
 import { MOCK_MODE } from '../../model/constants';
 import { isPreviewPrinter, isSavingFiles } from '../../model/labelForPrinter';
-import { printCommandFromJSON, printJobFromJSON } from '../../model/main/printJobTransfer';
-import type { PrintJobRecord } from '../../model/records';
+import { printJobFromJSON } from '../../model/main/printJobTransfer';
+import type { PrintCommandRecord, PrintJobRecord } from '../../model/records';
 import { repeaterOf } from '../../model/repeats';
 import type { JobFollower, PrinterManager } from '../../printers/manager';
 import { type Command, isOfNetwork } from '../../remote/main/command';
@@ -15,25 +15,26 @@ import type { AppWindow } from './appWindow';
  */
 export const relayPrintJob = async (
   window: AppWindow,
-  text: string,
+  sent: PrintJobRecord,
   manager: PrinterManager | null,
   isWanted = () => true,
 ): Promise<void> => {
+  const { id } = sent;
   let isGivenUp = true;
   try {
-    const received = await printJobFromJSON(text);
+    const received = await printJobFromJSON(sent);
     if (received.isFirstLabel) window.printName = window.name;
     const job = { ...received, window: window.printName ?? window.name };
-    const command = requestCallbacks.get(job.id);
+    const command = requestCallbacks.get(id);
     if (command?.wants === 'picture') {
       isGivenUp = false;
       command.callback({ picture: job });
-    } else if (requestCallbacks.isOver(job)) console.info(`relayPrintJob: ${job.id} was given up`);
+    } else if (requestCallbacks.isOver(job)) console.info(`relayPrintJob: ${id} was given up`);
     else {
       const follower: JobFollower = {
         // Its sender may be told meanwhile that it failed, and send it again: it must not come out as well.
         isWanted: () => isWanted() && !requestCallbacks.isOver(job),
-        onWait: (reason) => window.send('jobWaits', { id: job.id, reason }),
+        onWait: (reason) => window.send('jobWaits', { id, reason }),
         onBegin: async () => {
           isGivenUp = false;
         },
@@ -45,7 +46,6 @@ export const relayPrintJob = async (
     }
   } catch (error) {
     console.error('relayPrintJob', error);
-    const { id } = JSON.parse(text);
     const { message } = error as Error;
     const command = requestCallbacks.get(id);
     // Labels that wait in vain would hold up all that come after them.
@@ -60,12 +60,14 @@ export const relayPrintJob = async (
     command?.fail(message);
   }
   // The window knows the rest of it.
-  window.send('jobFinished', { id: JSON.parse(text).id, isGivenUp });
+  window.send('jobFinished', { id, isGivenUp });
 };
 
 /** Runs a printer command. The window doesn't wait for it: its outcome is only logged. */
-export const relayPrinterCommand = async (text: string, manager: PrinterManager | null): Promise<void> => {
-  const command = printCommandFromJSON(text);
+export const relayPrinterCommand = async (
+  command: PrintCommandRecord,
+  manager: PrinterManager | null,
+): Promise<void> => {
   try {
     await manager?.runCommand(command);
     console.info(`printer command ${command.command} done`);

@@ -20,13 +20,13 @@ const endPrints = ({ id }: AppWindow): void => {
 export const registerPrintHandlers = (context: MainContext, services: Promise<Services>): void => {
   const { settings, windowManager, startupCallbacks } = context;
 
-  listen('startPrintJob', async (text, id) => {
+  listen('startPrintJob', async (job, id) => {
     const window = await windowManager.windowOf(id);
     if (!window) return;
     const { cancellations } = window;
     const isWanted = () => window.cancellations === cancellations;
     if (++jobs % JOBS_TO_TIDY === 0) window.tidy();
-    await relayPrintJob(window, text, (await services).printerManager, isWanted);
+    await relayPrintJob(window, job, (await services).printerManager, isWanted);
   });
   listen('printPlanned', async ({ id: print, ...plan }, id) => {
     const window = await windowManager.windowOf(id);
@@ -52,8 +52,8 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
     endPrints(window);
     void windowManager.closeUnused();
   });
-  handle('runPrinterCommand', async (text) => {
-    relayPrinterCommand(text, (await services).printerManager);
+  handle('runPrinterCommand', async (command) => {
+    relayPrinterCommand(command, (await services).printerManager);
   });
   handle(
     'usbRefused',

@@ -1,7 +1,6 @@
 import { takeSettings } from '../../actions/window/settings';
 import { changeUI } from '../../actions/window/ui';
 import { RENDER_COUNT_READY } from '../../model/constants';
-import { revivePrinter } from '../../model/printingRevival';
 import { FontMapRecord } from '../../model/records';
 import { FONT_UPDATE, PRINTER_ENUMERATE_SUCCESS, SHARED_IMPORT_UPDATE, type Store } from '../../model/store';
 import { serviceQueue } from '../../printjobs/queue';
@@ -21,7 +20,7 @@ export const handlers = (store: Store): MessageHandlers => {
     documentLists: (lists) => dispatch(changeUI({ ...lists, renderCount: RENDER_COUNT_READY })),
     fontCatalogue: (fonts) => dispatch(FONT_UPDATE({ fonts: FontMapRecord(fonts) })),
     printerList: (printers) => {
-      if (printers.length > 0) dispatch(PRINTER_ENUMERATE_SUCCESS({ results: printers.map(revivePrinter) }));
+      if (printers.length > 0) dispatch(PRINTER_ENUMERATE_SUCCESS({ results: printers }));
       return dispatch(serviceQueue());
     },
   };
