@@ -33,6 +33,16 @@ test('Rows and copies are typed and printed by keys alone', async () => {
   expect(pagesOf(pdf!, 50)).toHaveLength(4);
 });
 
+test('A text that covers the line below it is told before the click, and prints as it shows', async () => {
+  const app = await startTavrel({ args: [join(examples, 'Product label.tqc')] });
+  const design = await app.design('Product', 'Data');
+  await design.fill('KIND', 'Dark, with sea salt, orange peel and cinnamon, made by hand in small batches');
+  await design.showTab('Print');
+  await design.see('covers the text "Roasted hazelnuts');
+  await design.click('Print');
+  await printedPdfs(app);
+});
+
 /** The same design with one small text 2 dots further right. */
 const withMovedText = (design: string): string => {
   const saved = JSON.parse(design);

@@ -12,7 +12,7 @@ import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../rende
 import { canvasImageIsSVG } from '../render/images/imageObjects';
 import { fitToObjects } from '../render/label/fitToObjects';
 import { calculateLabelDimensions } from '../render/labelDimensions';
-import { isOnLabel, type LabelReader, LossFinder } from '../render/losses';
+import { isOnLabel, LabelLoss, type LabelReader, LossFinder } from '../render/losses';
 import { ReplaceCustomColor, withColoredPictures } from '../render/recolor';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
 import { redrawAtResolution } from '../render/resolution';
@@ -109,6 +109,17 @@ export class PrintCanvas extends StaticCanvas {
   /** Fails when the label that was drawn has lost something. */
   check(reader: LabelReader): void {
     this.losses.check(this.state.labelConfig, reader);
+  }
+
+  /** Why a list would leave out the label that was drawn, if it would. */
+  lossInLists(): string | null {
+    try {
+      this.check({ isSeen: false });
+      return null;
+    } catch (error) {
+      if (error instanceof LabelLoss) return error.message;
+      throw error;
+    }
   }
 
   /** Fails when a text that prints shows a value which can't be read for certain, such as a date that doesn't exist. */

@@ -1,46 +1,54 @@
 import { labelForPrinter } from '../model/labelForPrinter';
 import type { Strips } from '../model/misfit';
-import type { AppStateRecord } from '../model/records';
-import type { PrintedDots } from '../render/DesignCanvas';
+import type { AppStateRecord, LabelConfigRecord } from '../model/records';
+import type { PrintedDots, PrintedView } from '../render/DesignCanvas';
 import { labelContent } from '../variables/valueMap';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
 import { shownDesign } from './shownDesign';
-import { printsAsSvg, treatmentFor } from './treatment';
+import { printsAsSvg, type Treatment, treatmentFor } from './treatment';
 
-/**
- * The dots that will print of the label as the window shows it, for the window to show; null for a label whose colours
- * print as they are.
- */
-export const printedView = async (design: AppStateRecord): Promise<PrintedDots | null> => {
-  const { selectedPrinter, labelConfig, canvasRecord } = design;
+/** How the label will print that the window shows; null without a printer. */
+export const printedView = async (design: AppStateRecord): Promise<PrintedView | null> => {
+  const { selectedPrinter, labelConfig } = design;
   if (!selectedPrinter) return null;
   const label = labelForPrinter(labelConfig, selectedPrinter);
   const { dither } = treatmentFor(label, selectedPrinter.id);
-  if (!dither || printsAsSvg(label)) return null;
-
   const canvas = await PrintCanvas.ofDesign(shownDesign(design), { label });
+  canvas.drawsDots = dither !== null && !printsAsSvg(label);
   try {
     const drawn = await canvas.draw(await labelContent(canvas.state));
-    const centre = canvas.centreOn(drawn);
-    // As the window has it: upright, whatever way it leaves the printer.
-    const treatment = { dither, rotate180: false, quarterTurn: false, leadIn: 0 };
-    const { image, width, height } = await finishPicture({
-      picture: await canvas.picture(),
-      treatment,
-      isStored: false,
-    });
-    const pixels = new ImageData(new Uint8ClampedArray(image!.buffer as ArrayBuffer), width, height);
     return {
-      picture: inInk(pixels, dither.color ? null : canvasRecord.present.ink),
-      left: Math.round(-centre.x),
-      top: Math.round(-centre.y),
-      scale: labelConfig.dpi / label.dpi,
-      blank: blankStrips(pixels, label.dpi),
+      dots: canvas.drawsDots ? await printedDots(canvas, drawn, dither!, design) : null,
+      loss: canvas.lossInLists(),
     };
   } finally {
     void canvas.dispose();
   }
+};
+
+const printedDots = async (
+  canvas: PrintCanvas,
+  drawn: LabelConfigRecord,
+  dither: NonNullable<Treatment['dither']>,
+  { labelConfig, canvasRecord }: AppStateRecord,
+): Promise<PrintedDots> => {
+  const centre = canvas.centreOn(drawn);
+  // As the window has it: upright, whatever way it leaves the printer.
+  const treatment = { dither, rotate180: false, quarterTurn: false, leadIn: 0 };
+  const { image, width, height } = await finishPicture({
+    picture: await canvas.picture(),
+    treatment,
+    isStored: false,
+  });
+  const pixels = new ImageData(new Uint8ClampedArray(image!.buffer as ArrayBuffer), width, height);
+  return {
+    picture: inInk(pixels, dither.color ? null : canvasRecord.present.ink),
+    left: Math.round(-centre.x),
+    top: Math.round(-centre.y),
+    scale: labelConfig.dpi / drawn.dpi,
+    blank: blankStrips(pixels, drawn.dpi),
+  };
 };
 
 /** How far the ink stays off each side of the picture, in inches. */

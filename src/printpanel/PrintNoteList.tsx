@@ -7,8 +7,8 @@ import { printNotes } from './printNotes';
 
 /** Below the Print button, which stays where it is when a line comes or goes. */
 export const PrintNoteList = () => {
-  const blank = useSyncExternalStore(followDots, blankNow);
-  const notes = useAppState((state) => printNotes(state, blank).join('\n'));
+  const printed = useSyncExternalStore(followPrinted, printedNow);
+  const notes = useAppState((state) => printNotes(state, printed).join('\n'));
   return (
     notes && (
       <div className={styles.notes} role="status">
@@ -23,13 +23,13 @@ export const PrintNoteList = () => {
   );
 };
 
-/** While the Print tab is open, the canvas shows the dots that print. */
-const blankNow = () => getUserCanvas().dots?.blank ?? null;
+/** While the Print tab is open, the canvas shows how the label prints. */
+const printedNow = () => getUserCanvas().printed;
 
-const followDots = (changed: () => void) => {
+const followPrinted = (changed: () => void) => {
   const canvas = getUserCanvas();
-  canvas.onDots = changed;
+  canvas.onPrinted = changed;
   return () => {
-    canvas.onDots = () => {};
+    canvas.onPrinted = () => {};
   };
 };

@@ -4,24 +4,25 @@ import { resolveVariableStateForRow } from '../actions/variables/variableValues'
 import { shortStringForDataSourceRecord } from '../import/dataSource';
 import { PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
 import { standInNote } from '../model/designPrinter';
-import { misfitOf, type Strips } from '../model/misfit';
+import { misfitOf } from '../model/misfit';
 import type { AppStateRecord } from '../model/records';
 import { highestNumber } from '../model/serialNumbers';
 import { isCounter } from '../model/variableKinds';
 import { missingCopies } from '../printjobs/amounts';
 import { countersOf } from '../printjobs/counters';
+import type { PrintedView } from '../render/DesignCanvas';
 import { queueForRowString } from '../variables/rowQueue';
 import { valuesLocale } from '../variables/valuesLocale';
 import { chosenPrinterText, isChosen, printerChoices, printerSelection } from './printers/printerChoices';
 
 /**
- * What a person should know before he prints, in lines. A rule with nothing to say answers null or an empty text. `blank`:
- * how far what prints stays off the label's edges, once it is drawn.
+ * What a person should know before he prints, in lines. A rule with nothing to say answers null or an empty text. `printed`:
+ * how the label prints, once it is drawn.
  */
-export const printNotes = (state: AppStateRecord, blank: Strips | null = null): readonly string[] =>
-  rules.flatMap((noteOf) => noteOf(state, blank) || []);
+export const printNotes = (state: AppStateRecord, printed: PrintedView | null = null): readonly string[] =>
+  rules.flatMap((noteOf) => noteOf(state, printed) || []);
 
-type Rule = (state: AppStateRecord, blank?: Strips | null) => string | null;
+type Rule = (state: AppStateRecord, printed?: PrintedView | null) => string | null;
 
 /** The design prints on a printer of the system or the network, and this computer doesn't have that. */
 const missingTarget: Rule = (state) => {
@@ -33,8 +34,11 @@ const missingTarget: Rule = (state) => {
     : `${chosenPrinterText(choices, selection)} is not connected. Please choose another printer.`;
 };
 
-const misfit: Rule = ({ labelConfig, selectedPrinter }, blank) =>
-  selectedPrinter && misfitOf(labelConfig, selectedPrinter, blank);
+const misfit: Rule = ({ labelConfig, selectedPrinter }, printed) =>
+  selectedPrinter && misfitOf(labelConfig, selectedPrinter, printed?.dots?.blank);
+
+/** What shows prints, but a long name across the line below it is easily overlooked. */
+const lostText: Rule = (_, printed) => printed?.loss ?? null;
 
 const copiesWithoutColumn: Rule = (state) =>
   missingCopies(state.labelConfig.printerConfig[PRINTER_COPIES], state);
@@ -96,6 +100,7 @@ const rules: readonly Rule[] = [
   standInNote,
   missingTarget,
   misfit,
+  lostText,
   emptyList,
   copiesWithoutColumn,
   missingColumns,

@@ -16,6 +16,14 @@ export interface PrintedDots {
   readonly blank: Strips;
 }
 
+/** How the label prints that the window shows. */
+export interface PrintedView {
+  /** Null where its colours print as they are. */
+  readonly dots: PrintedDots | null;
+  /** What it has lost, such as a line that another text covers. It prints so for whoever sees it. */
+  readonly loss: string | null;
+}
+
 /** So many objects are drawn within a frame. */
 const FEW = 50;
 
@@ -34,23 +42,23 @@ export class DesignCanvas extends Canvas {
   private readonly picture = new ViewPicture();
   private rest: ReturnType<typeof setTimeout> | undefined;
   private hasRested = false;
-  dots: PrintedDots | null = null;
-  /** Told when other dots show. */
-  onDots = () => {};
+  printed: PrintedView | null = null;
+  /** Told when the label prints in another way. */
+  onPrinted = () => {};
 
   /** Shows how the label prints in place of its objects, which null brings back. */
-  showDots(dots: PrintedDots | null): void {
-    if (this.dots === dots) return;
-    this.dots = dots;
-    this.onDots();
-    this.requestRenderAll();
+  showPrinted(printed: PrintedView | null): void {
+    const isOther = printed?.dots !== this.printed?.dots;
+    this.printed = printed;
+    this.onPrinted();
+    if (isOther) this.requestRenderAll();
   }
 
   override _renderObjects(context: CanvasRenderingContext2D, all: FabricObject[]): void {
     const objects = all.filter(({ isLeftOut }) => !isLeftOut);
     // Pictures that are taken of the design show its objects.
     if (context !== this.getContext()) super._renderObjects(context, all);
-    else if (this.dots) drawDots(this.dots, context);
+    else if (this.printed?.dots) drawDots(this.printed.dots, context);
     else if (objects.length <= FEW) super._renderObjects(context, objects);
     else this.drawMany(objects, context);
   }

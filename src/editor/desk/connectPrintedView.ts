@@ -23,17 +23,17 @@ export const connectPrintedView = ({ getState, subscribe }: Store): (() => void)
       return;
     }
     const drawnFrom = seen;
-    const dots = await printedView(state).catch((error) => {
+    const printed = await printedView(state).catch((error) => {
       console.warn('The label can not be shown as it prints:', error);
       return null;
     });
-    if (seen === drawnFrom) canvas.showDots(dots);
+    if (seen === drawnFrom) canvas.showPrinted(printed);
   };
   const follow = () => {
     const state = getState();
     if (state.ui.tabIndex !== UI_TAB_PRINT) {
       clearTimeout(timer);
-      if (seen) canvas.showDots(null);
+      if (seen) canvas.showPrinted(null);
       seen = null;
       return;
     }

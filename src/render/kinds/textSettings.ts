@@ -4,7 +4,7 @@ import { CANVAS_DPI } from '../../model/windowDpi';
 import type { ObjectEdit } from '../changes/ObjectEdit';
 import { BrowserFontManager } from '../fonts/BrowserFontManager';
 import { CurvedText } from '../text/CurvedText';
-import { fitText, widthToKeep } from '../text/fit';
+import { fitText, givenWidth, widthToKeep } from '../text/fit';
 import { changePtSize } from '../text/pointSize';
 import { TextBox } from '../text/TextBox';
 
@@ -52,18 +52,22 @@ export const toggleMarkup = (edit: ObjectEdit, letter: 'b' | 'i' | 'u'): void =>
 /** Begins or ends fitting the longest line into the box, at the size that the text has now. */
 export const setAutoFit = (edit: ObjectEdit): void => {
   const { object, config } = edit;
-  const staticWidth = object instanceof IText ? widthToKeep(object) : object.width;
+  const staticWidth =
+    object instanceof TextBox || !(object instanceof IText)
+      ? givenWidth(object, config)
+      : widthToKeep(object);
   object.set({ autoFit: config.autoFit, staticWidth, scaleMax: object.scaleX });
   if (!config.autoFit && config.calcPtSize) applyPointSize(edit, object, config.calcPtSize);
 };
 
 const applyPointSize = (edit: ObjectEdit, object: FabricObject, points: number | string): void => {
   if (!(object instanceof IText) || object.isEditing) return;
-  const covered = object.width * object.scaleX;
+  const { config } = edit.recordOf(object.uuid);
+  const covered = givenWidth(object, config) * object.scaleX;
   changePtSize(object.uuid, object.canvas!, points, CANVAS_DPI / edit.state.labelConfig.dpi);
   if (object instanceof CurvedText) return;
   const isBox = object.type === TextBox.type;
-  object.scaleMax = isBox && edit.recordOf(object.uuid).config.autoFit ? object.scaleX : 0;
+  object.scaleMax = isBox && config.autoFit ? object.scaleX : 0;
   if (!isBox) return;
   // The box covers as much of the label as before.
   const width = covered / object.scaleX;

@@ -18,6 +18,7 @@ interface WordsToWrap {
  * styled characters, which most labels consist of, are measured by the widths of their letters alone.
  */
 export class TextBox extends Textbox {
+  /** Kept in the design while the box is wider: the name of a variable may be longer than its value. */
   declare askedWidth?: number;
   /**
    * Lines may end inside words of scripts without blanks. Texts of earlier versions grow wider instead, until
@@ -33,6 +34,12 @@ export class TextBox extends Textbox {
     const width = key === 'width' ? value : (key as { width?: unknown }).width;
     if (typeof width === 'number') this.askedWidth = width;
     return super.set(key, value);
+  }
+
+  // biome-ignore lint/suspicious/noExplicitAny: as the library declares it
+  override toObject(properties: any[] = []): any {
+    const { askedWidth = this.width, width } = this;
+    return { ...super.toObject(properties), ...(width - askedWidth > ROUNDING && { askedWidth }) };
   }
 
   override initDimensions(): void {

@@ -1,4 +1,6 @@
-import type { IText } from 'fabric';
+import type { FabricObject, IText } from 'fabric';
+import type { Values } from '../../lib/values';
+import { variableNamesFromString } from '../../model/references';
 import { CurvedText } from './CurvedText';
 import { convertToNonBreaking } from './modifiers';
 import { TextBox } from './TextBox';
@@ -30,6 +32,12 @@ export const widthToKeep = (textObject: IText): number => {
   });
   return Math.ceil(Math.max(textObject.width, ...lines));
 };
+
+/** The width that somebody gave to a text. The name of its variable may have made the box wider. */
+export const givenWidth = (textObject: FabricObject, { text }: Values): number =>
+  textObject instanceof TextBox && variableNamesFromString(text).length > 0
+    ? (textObject.askedWidth ?? textObject.width)
+    : textObject.width;
 
 /** Lays a text out anew, as letters have other sizes than before. */
 export const measureAgain = (textObject: IText): void => {

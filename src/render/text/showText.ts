@@ -43,6 +43,8 @@ export const showEditedText = (
   if (textObject instanceof TextBox) {
     textObject.splitByGrapheme = Boolean(config.splitByGrapheme);
     forgetEdge(textObject);
+    // It is laid out anew with the text.
+    textObject.width = textObject.askedWidth ?? textObject.width;
   }
   applyInlineTextDocumentToCanvas(textObject, printedDocument(text, config), fonts);
   fitText(textObject);

@@ -1,8 +1,9 @@
 import type { FabricObject, IText, Point } from 'fabric';
+import type { Values } from '../../lib/values';
 import { holdAnchor } from '../kinds/anchor';
 import type { HandleDrag } from '../kinds/kind';
 import { CurvedText, SMALLEST_ARC } from './CurvedText';
-import { autoShrink } from './fit';
+import { autoShrink, givenWidth } from './fit';
 
 /** The gaps between the letters of a line belong to the text, the rest of its box doesn't. */
 export const isAtLine = (object: FabricObject, { x, y }: Point, reach: number): boolean => {
@@ -39,8 +40,9 @@ export const dragTextHandle = (drag: HandleDrag): boolean => {
 };
 
 /** From now on, fitting the text keeps to the size that the user has given it. */
-export const keepTextSize = async (object: FabricObject): Promise<void> => {
-  if (!(object instanceof CurvedText)) object.set({ staticWidth: object.width, scaleMax: object.scaleX });
+export const keepTextSize = async (object: FabricObject, config: Values): Promise<void> => {
+  if (!(object instanceof CurvedText))
+    object.set({ staticWidth: givenWidth(object, config), scaleMax: object.scaleX });
 };
 
 const dragArc = (text: CurvedText, { scale }: HandleDrag): boolean => {

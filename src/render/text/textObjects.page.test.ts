@@ -1,4 +1,4 @@
-import { type IText, StaticCanvas, Textbox } from 'fabric';
+import { type IText, StaticCanvas, Textbox, util } from 'fabric';
 import { beforeEach, expect, test } from 'vitest';
 import type { Values } from '../../lib/values';
 import { CanvasObjectRecord, FontMapRecord } from '../../model/records';
@@ -174,6 +174,19 @@ test('A value of very many lines takes no time to speak of', { timeout: 5000 }, 
   const box = new TextBox('a\n'.repeat(200_000), { width: 100 });
   expect(box.textLines).toHaveLength(200_001);
   expect(box._text.slice(0, 3)).toEqual(['a', '\n', 'a']);
+});
+
+test("a value takes the width that its text was given, whatever its variable's name needs", async () => {
+  const text = add('{A_VERY_LONG_NAME}', { width: 200 });
+  expect(text.width).toBeGreaterThan(300);
+  const [saved] = await util.enlivenObjects<TextBox>([text.toObject()]);
+  const { askedWidth: _, ...earlier } = text.toObject() as Values;
+  const [old] = await util.enlivenObjects<TextBox>([earlier]);
+  const widths = [text, saved!, old!].map((one) => {
+    showText(one, CanvasObjectRecord({ config: { text: 'Wheat flour, sugar, butter' } }), null, fonts);
+    return one.width;
+  });
+  expect(widths).toEqual([200, 200, expect.closeTo(earlier.width)]);
 });
 
 test('Japanese, Chinese and Thai lines end at the edge of a new text, and old texts stay as wide as they were', () => {
