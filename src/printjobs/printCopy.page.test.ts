@@ -7,6 +7,7 @@ import { printerSetting } from '../actions/label/labelChanges';
 import { takeAsBaseline } from '../actions/record/baseline';
 import { updateCanvasRecord } from '../actions/record/canvasRecord';
 import { redo, undo } from '../actions/undo';
+import { moveCounters } from '../actions/variables/printedCounters';
 import { changeVariableName, updateVariable } from '../actions/variables/variables';
 import { mergeVariables } from '../actions/variables/variableValues';
 import { registerPendingOperation } from '../actions/window/pendingOperations';
@@ -59,6 +60,7 @@ import {
   UI_UPDATE,
 } from '../model/store';
 import { takenNumbers } from '../model/takenNumbers';
+import { CALC_COUNTER_KEY } from '../model/variableKinds';
 import type { CommandPayload } from '../remote/command';
 import { RendererCommander } from '../remote/window/RendererCommander';
 import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
@@ -678,6 +680,17 @@ test('A typed number is the new beginning, and the highest one can be taken up a
   await store.dispatch(printCopy({ copies: 2 }));
   const numbers = printed('CALC:NO').map((label) => label.split(' ')[0]);
   expect(numbers.slice(3)).toEqual(['0001', '0002', '0002', '0003', '0004', '1237', 'B-01', 'B-02']);
+});
+
+test('A counter stays where somebody has sent it while a print of before went on', async () => {
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '1478' }] });
+  const name: string = counter('NO')!.config[CALC_COUNTER_KEY];
+  const move = (to: string, begun?: string) =>
+    store.dispatch(moveCounters({ [name]: { from: '1478', to, begun } }));
+  await move('1479', '2000');
+  await move('4', '1000');
+  await move('5');
+  expect(counter('NO')?.value).toBe('1479');
 });
 
 test.each([

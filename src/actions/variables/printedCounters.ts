@@ -157,7 +157,10 @@ const nextNumbers = ({ variables }: CanvasRecord, moves: CounterMoves): Readonly
     variables.flatMap(({ config, value }) => {
       const counter: string = config[CALC_COUNTER_KEY];
       const move = Object.hasOwn(moves, counter) && moves[counter];
-      const isTyped = move && String(value) !== String(move.from) && value !== config[CALC_NEXT_KEY];
-      return move && !isTyped ? [[counter, { value: move.to, begun: move.begun }]] : [];
+      if (!move) return [];
+      const isTyped = String(value) !== String(move.from) && value !== config[CALC_NEXT_KEY];
+      // Somebody has begun anew, or returned, while a print of before went on.
+      const isOld = Number(move.begun ?? 0) < Number(config[CALC_BEGUN_KEY] ?? 0);
+      return !isTyped && !isOld ? [[counter, { value: move.to, begun: move.begun }]] : [];
     }),
   );
