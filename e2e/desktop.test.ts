@@ -267,6 +267,32 @@ test('Clipboard: text, picture, and files of the file manager', async () => {
   expect(await call(window, 'clipboardFiles', 'this window')).toEqual([]);
 });
 
+test('A field offers nothing that was typed before, and a link opens though its popup keeps the click', async () => {
+  const bin = join(built, 'bin');
+  mkdirSync(bin, { recursive: true });
+  writeFileSync(join(bin, 'xdg-open'), '#!/bin/sh\necho "$1" > "$TAVREL_DATA/opened"\n', { mode: 0o755 });
+  const { app, window } = await start({ env: { PATH: `${bin}:${process.env.PATH}` } });
+  const found = await window.evaluate(() => {
+    const errors: string[] = [];
+    addEventListener('error', ({ message }) => errors.push(message));
+    const popup = document.createElement('div');
+    popup.addEventListener('click', (event) => event.stopPropagation());
+    const link = Object.assign(document.createElement('a'), { href: 'https://example.com/help' });
+    const field = document.createElement('input');
+    popup.append(link, field);
+    document.body.append(popup);
+    field.focus();
+    // What the browser fills in comes without a key.
+    field.dispatchEvent(new Event('keydown', { bubbles: true }));
+    link.click();
+    return [field.autocomplete, ...errors];
+  });
+  expect(found).toEqual(['off']);
+  const opened = join(app.data, 'opened');
+  await until(async () => existsSync(opened) && readFileSync(opened, 'utf8') !== '', 'The link did not open');
+  expect(readFileSync(opened, 'utf8')).toBe('https://example.com/help\n');
+});
+
 test('The page reaches nothing but the program, and nothing replaces it', async () => {
   const { app, window } = await start();
   const refused = await window.evaluate(async (html) => {

@@ -33,7 +33,7 @@ const IN_USE = 'textarea, input:not([type="checkbox"], [type="radio"]), [role="g
 /** Texts are typed undisturbed. */
 const KEYBOARD_FOCUS = ':focus-visible:not(textarea, input:not([type="checkbox"], [type="radio"]))';
 
-/** Moves of the pointer that are meant for a popup with something to click, and not for one around it. */
+/** Moves of the pointer and of the focus that are meant for a popup with something to click, and not for one around it. */
 const taken = new WeakSet<Event>();
 
 /** Opens and closes a popup by what happens to its trigger and to the popup itself. */
@@ -95,7 +95,7 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
     else if (followsPointer)
       show(true, Math.max(instantShow ? INSTANT_OPEN_DELAY_MS : OPEN_DELAY_MS, wayLeftMs()));
   };
-  const take = ({ nativeEvent }: MouseEvent) => {
+  const take = ({ nativeEvent }: MouseEvent | FocusEvent) => {
     if (hoverable && !disabled) taken.add(nativeEvent);
   };
   const pointAt = (event: MouseEvent) => {
@@ -133,10 +133,12 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
       if (on.includes('click')) show(followsPointer || !isShown);
       else if (!(target as Element).matches('input')) show(false);
     },
-    onFocus: ({ target }) => {
+    onFocus: (event) => {
       if (isDismissed.current) return;
-      if (on.includes('focus') || (followsPointer && followsFocus && target.matches(KEYBOARD_FOCUS)))
-        show(true);
+      const isMeant = followsPointer && followsFocus && event.target.matches(KEYBOARD_FOCUS);
+      if (!on.includes('focus') && !isMeant) return;
+      show(!taken.has(event.nativeEvent));
+      take(event);
     },
     onBlur,
     onKeyDown: (event) => {
@@ -151,6 +153,7 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
     onPointerDown: (event) => event.stopPropagation(),
     onMouseEnter: () => hoverable && stay.current(),
     onMouseMove: take,
+    onFocus: take,
     onMouseLeave: () => followsPointer && !isInUse() && show(false, closeDelay),
     onMouseDown: (event) => {
       // The field that opened it keeps the focus, and with it the popup.
