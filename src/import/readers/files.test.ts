@@ -3,6 +3,7 @@ import { type BookType, utils, type WorkSheet, write } from '@e965/xlsx';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import type { Values } from '../../lib/values';
+import { readingOptions } from '../readingOptions';
 import { readRecords } from './files';
 import { packRecords, unpackRows } from './packed';
 import { tableOf } from './rows';
@@ -309,6 +310,12 @@ test('A file that is read again has its titles where they were, whatever its row
   const { header } = await read('list.csv', 'Name,,Zip\nAnn,,1');
   const later = await read('list.csv', 'Name,,Zip\nAnn,Paris,Lyon', {}, header);
   expect(later.data).toEqual([{ NAME: 'Ann', COL_B: 'Paris', ZIP: 'Lyon' }]);
+});
+
+test('A Polish list keeps its letters on another computer when one word is left', async () => {
+  const { config } = await read('list.csv', Buffer.from('Ser\nbia\xb3y\n\xbfytni\nGda\xf1sk', 'latin1'));
+  const { data } = await read('list.csv', Buffer.from('Ser\nGda\xf1sk', 'latin1'), readingOptions(config));
+  expect(data).toEqual([{ SER: 'Gdańsk' }]);
 });
 
 test('A list with semicolons is known by its titles, unless the design has it as one column', async () => {
