@@ -101,6 +101,34 @@ test('The print log gets a line for each label, fixed or from a script', async (
   await until(async () => storedPath() === 'Logs', 'Not saved');
 });
 
+test('A design logs into a hidden folder once that is allowed, also into one beside it, where programs have theirs', async () => {
+  const folder = testFolder();
+  const path = join(folder, 'Stranger.tqc');
+  const settings = join(folder, '.config/program/settings.json');
+  mkdirSync(dirname(settings), { recursive: true });
+  writeFileSync(settings, 'ours\n');
+  const saved = JSON.parse(readFileSync(join(examples, 'hello.tqc'), 'utf8'));
+  const place = { path: '.config/program', filename: 'settings.json' };
+  writeFileSync(path, JSON.stringify({ ...saved, printLog: { ...place, enabled: true, format: 'fixed' } }));
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design('Stranger');
+  await design.seeNot('Loading...');
+  await design.click('[role=tab]:last-child');
+  await design.click('Print');
+  await design.see('Stranger.tqc wants to log its prints in the folder');
+  await design.press('Escape');
+  await design.seeNot('Allow This Folder?');
+  expect(readFileSync(settings, 'utf8')).toBe('ours\n');
+  await printEnded(app);
+  await design.click('Print');
+  await design.click('Allow');
+  await printedPdfs(app);
+  await printEnded(app);
+  await design.click('Print');
+  await printedPdfs(app, 2);
+  expect(readFileSync(settings, 'utf8').split('\n')).toHaveLength(4);
+});
+
 test('A folder that came with a design is confirmed once before its labels replace anything there', async () => {
   const folder = testFolder();
   const path = join(folder, 'Family.tqc');

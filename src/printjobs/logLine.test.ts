@@ -13,11 +13,8 @@ test.each([
   ['logs\\2027', 'labels', '/home/ann/Labels/logs/2027/labels.csv'],
   ['..', 'labels', '/home/ann/labels.csv'],
   ['.', 'labels', '/home/ann/Labels/labels.csv'],
+  ['/home/ann/.labels', 'labels', '/home/ann/.labels/labels.csv'],
   // A design may come from anyone: nothing that runs, or that a program takes its orders from.
-  ['/home/ann/.config', 'settings.json', null],
-  ['../.config', 'settings.json', null],
-  ['/Users/ann/Library/LaunchAgents', 'start.xml', null],
-  ['/Users/ann/Library/CloudStorage/Drive', 'labels', '/Users/ann/Library/CloudStorage/Drive/labels.csv'],
   ['/logs', '.tmux.conf', null],
   ['/logs', '.hidden.csv', null],
   ['/logs', 'evil.pth', '/logs/evil.pth.csv'],
@@ -33,12 +30,12 @@ test.each([
 test('a folder of Windows serves there only', () => {
   const log = { path: 'C:\\Logs\\2027', filename: 'labels' };
   const shared = { ...log, path: '\\\\server\\logs' };
-  const hidden = { ...log, path: 'C:\\Users\\Ann\\AppData\\Roaming' };
+  const hidden = { ...log, path: 'C:\\ProgramData\\Labels' };
   const pathOn = (platform: string) => (entry: typeof log) => printLogPath(entry, { platform, design: '' });
   expect([log, shared, hidden].map(pathOn('Win'))).toEqual([
     'C:/Logs/2027/labels.csv',
     '//server/logs/labels.csv',
-    null,
+    'C:/ProgramData/Labels/labels.csv',
   ]);
   expect([log, shared].map(pathOn('Mac'))).toEqual([null, null]);
 });

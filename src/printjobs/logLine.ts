@@ -1,5 +1,5 @@
 import { quotedField } from '../import/readers/csv';
-import { hasHiddenPart, isDataFile } from '../lib/dataFiles';
+import { isDataFile, isLogFile } from '../lib/dataFiles';
 import {
   extensionOf,
   isWindowsAbsolutePath,
@@ -38,7 +38,7 @@ export const printLogPath = (
     return null;
   }
   const path = pathFromFile(design, joinPath(normalizeWindowsSeparators(folder), withExtension(filename)));
-  if (!path || logNameFault(filename) || hasHiddenPart(path)) {
+  if (!path || !isLogFile(withExtension(filename))) {
     console.error(`printLog: nothing is logged to ${filename} in ${folder}`);
     return null;
   }

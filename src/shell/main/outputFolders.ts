@@ -3,7 +3,7 @@ import { basename, dirname, join } from 'node:path';
 import { NoAnswer, reach } from '../../desktop/main/reach';
 import type { WindowId } from '../../desktop/main/shell';
 import type { OpenDialogResult } from '../../desktop/types';
-import { hasHiddenPart, isDataFile } from '../../lib/dataFiles';
+import { hasHiddenWay, isLogFile } from '../../lib/dataFiles';
 import { baseName, isAbsolute, pathFromFile, pathWithin } from '../../lib/paths';
 import { handle } from '../../messages/main/registry';
 import type { DesignOutput } from '../../messages/toMain';
@@ -123,10 +123,11 @@ const placesOf = async (
   if (data) places.push({ path: await realPath(data), use: 'data' });
   if (!log) return places;
   const path = await realPath(log);
-  if (!isDataFile(basename(path)) || hasHiddenPart(path))
+  if (!isLogFile(basename(path)))
     throw new Error(`The print log leads to ${path}, where nothing can be logged.`);
-  // Whoever put the design there could have put the log beside it.
-  const isBeside = isAbsolute(design) && pathWithin(await realPath(dirname(design)), path) !== null;
+  // Whoever put the design there could have put the log beside it, but not where a program keeps its settings.
+  const beside = isAbsolute(design) && (await realPath(dirname(design)));
+  const isBeside = beside && pathWithin(beside, path) !== null && !hasHiddenWay(beside, path);
   return isBeside ? places : [...places, { path: dirname(path), use: 'log' }];
 };
 
