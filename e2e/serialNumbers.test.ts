@@ -166,6 +166,11 @@ test('Serial numbers go on in a design that was renamed, and renamed again, sinc
       await design.press('Ctrl+S');
       await until(async () => readFileSync(path, 'utf8').includes(path), 'Not saved');
     }
+    if (name === 'Tubes 2027') {
+      await design.showTab('Data');
+      await design.fill('SERIAL', '100');
+      await design.showTab('Print');
+    }
     await design.click('Print');
     const pdfs = await printedPdfs(app, numbers.length + 1);
     numbers.push(...textsOf(pdfs.at(-1)!));
@@ -174,7 +179,7 @@ test('Serial numbers go on in a design that was renamed, and renamed again, sinc
     void design.click("Don't Save").catch(() => {});
     await until(async () => (await app.openWindows()).length === 1, 'Not closed');
   }
-  expect(numbers).toEqual(['No. 1', 'No. 2', 'No. 3']);
+  expect(numbers).toEqual(['No. 1', 'No. 100', 'No. 101']);
 });
 
 test('Serial numbers go on when the design gets a table of its own', async () => {

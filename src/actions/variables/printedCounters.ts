@@ -38,8 +38,13 @@ export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispat
   await dispatch(moveCounters(Object.fromEntries(moved)));
 };
 
-const moveTo = ({ value, config }: VariableRecord, { next, begun }: TakenNumbers): CounterMove => {
-  const written = readSerialNumber(value)!;
+/** `like`: a number in the writing of the new one. */
+const moveTo = (
+  { value, config }: VariableRecord,
+  { next, begun }: TakenNumbers,
+  like: unknown = value,
+): CounterMove => {
+  const written = readSerialNumber(like)!;
   const length = config[CALC_AUTO_PAD_KEY] === false ? 0 : written.length;
   return { from: value, to: writeSerialNumber(written, BigInt(next), length), begun };
 };
@@ -52,18 +57,18 @@ export const returnToHighest =
   (name: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const counter = countersOf(getState()).find((variable) => variable.name === name);
-    const highest = counter && readSerialNumber(highestNumber(counter));
+    const highest = counter && highestNumber(counter);
     if (!highest) return false;
     const wanted = {
       ...wantedOf(counter),
-      next: String(highest.number),
+      next: String(readSerialNumber(highest)!.number),
       returnsTo: beginningOfHighest(counter) ?? '0',
     };
     try {
       const { origin } = getOpenFile();
       const design = getState().saved?.path ?? '';
       const [taken] = await request('takeNumbers', { design, origin, wanted: [wanted] });
-      await dispatch(moveCounters({ [counter.config[CALC_COUNTER_KEY]]: moveTo(counter, taken!) }));
+      await dispatch(moveCounters({ [counter.config[CALC_COUNTER_KEY]]: moveTo(counter, taken!, highest) }));
       return true;
     } catch (error) {
       console.error(`returnToHighest: ${(error as Error).message}`);
