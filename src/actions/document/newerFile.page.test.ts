@@ -29,6 +29,7 @@ import { updateSettings } from '../window/settings';
 import { designDamage } from './designDamage';
 import { takeNewerFile } from './newerFile';
 import { openPath } from './openSave';
+import { save as saveHere } from './save';
 
 // The design's file as a colleague leaves it on the share.
 
@@ -48,9 +49,18 @@ vi.mock('../../desktop/window/files', async (original) => ({
     await file.onRead();
     return text;
   },
+  writeFile: async (_path: string, text: string) => void Object.assign(file, { text, time: file.time + 1 }),
 }));
 
-vi.mock('../../messages/window/messages', () => ({ notify: () => {}, request: async () => ({}) }));
+/** What the user has been asked, and the button that he takes. */
+const boxes = vi.hoisted(() => ({ asked: [] as string[], response: 0 }));
+vi.mock('../../messages/window/messages', () => ({
+  notify: () => {},
+  request: async (name: string, box: { title: string }) => {
+    if (name === 'messageBox') boxes.asked.push(box.title);
+    return { response: boxes.response };
+  },
+}));
 
 const PATH = '/share/Muesli.tqc';
 const variables = [
@@ -177,6 +187,26 @@ test('the label shows the same article when the colleague has put the list into 
   save(list('second', 'Watch', 'Brooch', 'Ring'));
   await store.dispatch(takeNewerFile());
   expect([store.getState().dataImport.selectedRow, shown()]).toEqual([2, 'Ring Keep dry 0001']);
+});
+
+test('saving keeps what a colleague has saved since, and asks only where this window has changed the design, too', async () => {
+  await store.dispatch(updateLabelConfigVars([printerSetting(PRINTER_COPIES, 3)]));
+  save(designSaying('milk and NUTS'));
+  expect(await store.dispatch(saveHere())).toBe(PATH);
+  const saved = appSavedRecordFromJSON(file.text);
+  expect(saved.canvasRecord.objects[0]!.config.text).toContain('milk and NUTS');
+  expect(saved.labelConfig.printerConfig[PRINTER_COPIES]).toBe(3);
+  expect(boxes.asked).toEqual([]);
+  expect(hasUnsavedData(store.getState())).toBe(false);
+
+  const [text] = getUserCanvas().getObjects();
+  text!.set({ left: 33 });
+  await store.dispatch(commitObjectModified(text));
+  save(designSaying('milk'));
+  boxes.response = 1;
+  expect(await store.dispatch(saveHere())).toBe(PATH);
+  expect(boxes.asked).toEqual(['Changed Meanwhile']);
+  expect(appSavedRecordFromJSON(file.text).canvasRecord.objects[0]!.config.text).toContain('NUTS');
 });
 
 test('what the user moves while the newer version is read stays where he put it', async () => {

@@ -6,9 +6,11 @@ import { DesignTooLarge } from '../../model/designFile';
 import { changeOpenFile } from '../../model/openFile';
 import type { AppThunk } from '../../model/store';
 import { endTyping } from '../objects/selection';
+import { hasPendingOperations } from '../window/pendingOperations';
 import { showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { keepOpenWhile } from '../window/windowMeta';
 import { finishChanges } from './finishChanges';
+import { NotNewest, takeNewerFile } from './newerFile';
 import { savePath } from './openSave';
 import { isChangedElsewhere } from './otherContent';
 import { labelThumbnail } from './thumbnail';
@@ -58,7 +60,8 @@ const saveDesign =
     try {
       const known = getState().saved?.path;
       const path = known && !elsewhere && (await stat(known)) ? known : await askForPath(known);
-      if (path && path === known && !elsewhere && (await isChangedElsewhere(path))) {
+      const isOther = path && path === known && !elsewhere && (await isChangedElsewhere(path));
+      if (isOther && !(await dispatch(bringsNewer()))) {
         const choice = await askAboutOther(path);
         if (choice !== 'replace') return choice === 'elsewhere' && dispatch(saveDesign(true));
       }
@@ -76,6 +79,21 @@ const saveDesign =
       return false;
     }
   };
+
+/**
+ * Whether the window now holds what a colleague has saved meanwhile, as it does before it prints: then nothing of that is
+ * lost. Operations that may never end hold up no save.
+ */
+const bringsNewer = (): AppThunk<Promise<boolean>> => async (dispatch) => {
+  if (hasPendingOperations()) return false;
+  try {
+    await dispatch(takeNewerFile());
+    return true;
+  } catch (error) {
+    if (!(error instanceof NotNewest)) throw error;
+    return false;
+  }
+};
 
 const TOO_LARGE =
   'The pictures of this design are too large together for one file. Remove some of them, or use smaller ones, and save again.';
