@@ -16,8 +16,8 @@ import { LabelStrip } from './LabelStrip';
 import { type LabelSvg, labelSvg } from './labelSvg';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
-import { NotPrintable, type PlannedLabel, SHOWN_ROW } from './plan';
-import { type LabelSource, type PreparedLabel, prepareLabel } from './preparedLabel';
+import { type LabelOfPrint, NotPrintable, SHOWN_ROW } from './plan';
+import { type PreparedLabel, prepareLabel } from './preparedLabel';
 import { askers, type Print } from './print';
 import { isPlacedHere } from './queue';
 import { StoredPictures } from './storedPictures';
@@ -68,7 +68,6 @@ export class LabelRenderer {
   private constructor(
     private readonly canvas: PrintCanvas,
     private readonly print: Print,
-    private readonly source: LabelSource,
   ) {
     const label = canvas.state.labelConfig;
     canvas.drawsDots = !printsAsSvg(label);
@@ -82,7 +81,7 @@ export class LabelRenderer {
     this.skipped = skippedPlaces(config, places);
   }
 
-  static async open(print: Print, source: LabelSource): Promise<LabelRenderer> {
+  static async open(print: Print): Promise<LabelRenderer> {
     const { design, printer, asker, wanted } = print;
     const canvas = await PrintCanvas.ofDesign(design, {
       label: labelForPrinter(design.labelConfig, printer),
@@ -95,7 +94,7 @@ export class LabelRenderer {
       void canvas.dispose();
       throw new NotPrintable(`This design is damaged. Can not be shown: ${damage}`);
     }
-    return new LabelRenderer(canvas, print, source);
+    return new LabelRenderer(canvas, print);
   }
 
   /** The design with its counters as the next label prints them. */
@@ -113,12 +112,13 @@ export class LabelRenderer {
   }
 
   /** `following` is the label that will be drawn next: its barcodes are begun while this one is drawn. */
-  async draw(label: PlannedLabel, following?: PlannedLabel): Promise<DrawnLabel> {
-    const { canvas, source } = this;
+  async draw(label: LabelOfPrint, following?: LabelOfPrint): Promise<DrawnLabel> {
+    const { canvas, print } = this;
     await othersFirst();
     await this.barcodes;
     const ahead = this.ahead?.label === label && this.ahead.design === this.design ? this.ahead : null;
-    const { content, variables, nextDesign } = ahead ?? (await prepareLabel(canvas.state, source, label));
+    const { content, variables, nextDesign } =
+      ahead ?? (await prepareLabel(canvas.state, print.wanted, label));
     if (following) await this.prepareAhead(following, nextDesign);
     const labelConfig = await retryOperation(
       () => canvas.draw(content),
@@ -126,21 +126,21 @@ export class LabelRenderer {
       RETRY_RENDER_TIMES,
       'LabelRenderer draw',
     );
-    const { isUnattended } = askers[this.print.asker];
+    const { isUnattended } = askers[print.asker];
     canvas.checkValues(content);
-    const isSeen = !isUnattended && !this.print.isJustTyped && label.source === SHOWN_ROW;
-    canvas.check({ isSeen, takesTexts: this.print.wanted.asDrawn !== undefined });
+    const isSeen = !isUnattended && !print.isJustTyped && label.source === SHOWN_ROW;
+    canvas.check({ isSeen, takesTexts: print.wanted.asDrawn !== undefined });
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);
     const photos = canvas.photoAreas();
     return { picture, photos, labelConfig, copies: label.jobCopies, variables };
   }
 
-  private async prepareAhead(label: PlannedLabel, design: CanvasRecord): Promise<void> {
+  private async prepareAhead(label: LabelOfPrint, design: CanvasRecord): Promise<void> {
     this.ahead = null;
     try {
-      const print = appStateWithCanvas(this.canvas.state, design);
-      this.ahead = await prepareLabel(print, this.source, label);
+      const state = appStateWithCanvas(this.canvas.state, design);
+      this.ahead = await prepareLabel(state, this.print.wanted, label);
       this.barcodes = drawBarcodesAhead(this.ahead.content);
     } catch {
       // It will fail again when its turn comes.

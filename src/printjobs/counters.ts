@@ -18,7 +18,7 @@ import {
 } from '../model/variableKinds';
 import { calcAddTwoNumbersToString } from '../variables/calculation';
 
-/** Where a label stands in its print. */
+/** Where a label stands in its print, counted from 1. */
 export interface PlaceInPrint {
   readonly copy: number;
   readonly copies: number;

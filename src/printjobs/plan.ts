@@ -1,4 +1,6 @@
+import type { Values } from '../lib/values';
 import { MAX_LABELS } from '../variables/rowText';
+import type { PlaceInPrint } from './counters';
 
 // Which labels a print renders, in which order, and what the system counters say on each.
 
@@ -16,16 +18,21 @@ class TooManyLabels extends NotPrintable {
 /** Stands for the data as the window shows it, in place of a data row's index. */
 export const SHOWN_ROW = -1;
 
-export interface PlannedLabel {
+export interface PlannedLabel extends Pick<PlaceInPrint, 'copy' | 'copies' | 'set'> {
   /** Index of the data row, or of the given values. */
   readonly source: number;
-  /** Counts from 1. */
-  readonly copy: number;
-  readonly copies: number;
-  /** Counts from 1. */
-  readonly set: number;
   /** How many copies the printer makes of the rendered label. */
   readonly jobCopies: number;
+}
+
+/** One label of a print, with all that tells it from the others. */
+export interface LabelOfPrint extends PlannedLabel, PlaceInPrint {
+  /** By column those of its row, or by variable those that a program gives. */
+  readonly data: Values;
+  /** Of these, what takes the place of the design's own values. */
+  readonly given: Values;
+  /** Why it can't print. */
+  readonly refusal?: NotPrintable;
 }
 
 export interface RowsToPrint {

@@ -5,21 +5,14 @@ import type { AppStateRecord, CanvasRecord } from '../model/records';
 import { variableRecordsToSimpleJS } from '../model/references';
 import { KIND_PREFIX_SYS } from '../model/variableKinds';
 import { type LabelContent, labelContent } from '../variables/valueMap';
-import { advancedCounters, type PlaceInPrint, shownSystemValues, systemValues } from './counters';
-import type { PlannedLabel } from './plan';
-
-/** Where the labels of a print have their values from. */
-export interface LabelSource {
-  readonly placeOf: (label: PlannedLabel) => PlaceInPrint;
-  /** The design with the label's values. */
-  readonly stateOf: (design: AppStateRecord, label: PlannedLabel) => AppStateRecord;
-  readonly dataOf: (label: PlannedLabel) => Values;
-  /** What the label has in place of the design's own values, by variable or column. */
-  readonly givenTo: (label: PlannedLabel) => Values;
-}
+import { stateForRow } from './amounts';
+import { advancedCounters, shownSystemValues, systemValues } from './counters';
+import { withGivenValues } from './givenValues';
+import { type LabelOfPrint, SHOWN_ROW } from './plan';
+import type { WantedLabels } from './print';
 
 export interface PreparedLabel {
-  readonly label: PlannedLabel;
+  readonly label: LabelOfPrint;
   /** The design that it was prepared from. */
   readonly design: CanvasRecord;
   readonly content: LabelContent;
@@ -32,13 +25,12 @@ export interface PreparedLabel {
 /** Works out all values of a label. `print` holds the design with its counters as this label prints them. */
 export const prepareLabel = async (
   print: AppStateRecord,
-  source: LabelSource,
-  label: PlannedLabel,
+  wanted: WantedLabels,
+  label: LabelOfPrint,
 ): Promise<PreparedLabel> => {
   const design = print.canvasRecord.present;
-  const place = source.placeOf(label);
-  const withValues = source.stateOf(print, label);
-  const counters = shownSystemValues(design.variables, place);
+  const withValues = withValuesOf(label, wanted, print);
+  const counters = shownSystemValues(design.variables, label);
   const content = await labelContent(
     appStateWithCanvas(withValues, mergeVariables(withValues.canvasRecord.present, counters)),
   );
@@ -48,12 +40,22 @@ export const prepareLabel = async (
     content,
     variables: {
       ...variableRecordsToSimpleJS(design.variables),
-      ...withKind(systemValues(place)),
-      ...source.dataOf(label),
+      ...withKind(systemValues(label)),
+      ...label.data,
       ...content.values,
     },
-    nextDesign: mergeVariables(design, advancedCounters(design, place, source.givenTo(label))),
+    nextDesign: mergeVariables(design, advancedCounters(design, label, label.given)),
   };
+};
+
+const withValuesOf = (
+  { source, refusal }: LabelOfPrint,
+  { values }: WantedLabels,
+  design: AppStateRecord,
+): AppStateRecord => {
+  if (refusal) throw refusal;
+  if (values) return withGivenValues(design, values, source);
+  return source === SHOWN_ROW ? design : stateForRow(design, source);
 };
 
 const withKind = (values: Values): Values =>

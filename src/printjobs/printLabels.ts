@@ -12,8 +12,7 @@ import { LabelRenderer } from './LabelRenderer';
 import { repeatedWasSeen } from './labelName';
 import { numberInList, OwnFileNames } from './ownFileNames';
 import { PageOfLabels } from './PageOfLabels';
-import { NotPrintable, type PlannedLabel, SHOWN_ROW } from './plan';
-import type { LabelSource } from './preparedLabel';
+import { type LabelOfPrint, NotPrintable, SHOWN_ROW } from './plan';
 import { askers, type Print } from './print';
 import { inPrinterRow } from './printerRows';
 import { logAs } from './printLog';
@@ -22,10 +21,6 @@ import { takeNumbers } from './serialNumbers';
 
 /** Each progress that is told is logged and drawn: ten a second are enough to watch. */
 const PROGRESS_MS = 100;
-
-export interface PlannedLabels extends LabelSource {
-  readonly plan: readonly PlannedLabel[];
-}
 
 /** What has become of a print once its last label is drawn. */
 export interface DrawnPrint {
@@ -70,7 +65,7 @@ const afterEarlierPrints = <T>({ printer, design }: Print, draw: Operation<T>): 
 
 /** Draws the labels one after another and queues them. One that can't be drawn is left out. */
 export const printLabels =
-  (print: Print, planning: Promise<PlannedLabels>): AppThunk<Promise<DrawnPrint>> =>
+  (print: Print, planning: Promise<readonly LabelOfPrint[]>): AppThunk<Promise<DrawnPrint>> =>
   async (dispatch, getState) => {
     const isCancelled = watchCancelling();
     const jobs = new JobRow(dispatch, getState, isCancelled, new OwnFileNames(numberInList(print)));
@@ -82,10 +77,10 @@ export const printLabels =
     const draw = async () => {
       const all = await planning;
       const { asDrawn } = print.wanted;
-      const labels = asDrawn ? { ...all, plan: asDrawn.map((place) => all.plan[place]!) } : all;
+      const labels = asDrawn ? asDrawn.map((place) => all[place]!) : all;
       const tell = (drawn: number) => {
         if (!isAsked || isCancelled()) return;
-        progress.set(print, { drawn, planned: labels.plan.length, isCancelled });
+        progress.set(print, { drawn, planned: labels.length, isCancelled });
         dispatch(tellProgress());
       };
       // With the count at once, the display's buttons don't move under the pointer.
@@ -96,7 +91,7 @@ export const printLabels =
         jobs.addFailure('The design', error);
       });
       const { missing, reasons, lines, lackTexts, queued } = jobs;
-      return { missing, reasons, lines, planned: labels.plan.length, queued, lackTexts };
+      return { missing, reasons, lines, planned: labels.length, queued, lackTexts };
     };
     try {
       // What can't be planned is told at once, and not when its turn comes.
@@ -116,32 +111,28 @@ interface Watch {
 }
 
 /** What people call a label: its row, and what stands there. */
-const nameOf = ({ design, wanted }: Print, { plan, placeOf }: PlannedLabels, index: number): string => {
-  const row = Number(placeOf(plan[index]!).row);
+const nameOf = ({ design, wanted }: Print, labels: readonly LabelOfPrint[], index: number): string => {
+  const row = Number(labels[index]!.row);
   const text = wanted.values ? '' : rowText(design.dataImport, row - 1);
   // Labels without a list are of row 0.
-  const isOfRow = plan.length > 1 && row > 0 && (text !== '' || row !== index + 1);
+  const isOfRow = labels.length > 1 && row > 0 && (text !== '' || row !== index + 1);
   const told = isOfRow ? `, row ${row}${text && `, "${text}"`}` : '';
-  return `Label ${index + 1} of ${plan.length}${told}`;
+  return `Label ${index + 1} of ${labels.length}${told}`;
 };
 
 /** From 1; null for a label of no row. */
-const rowOf = ({ placeOf }: PlannedLabels, label: PlannedLabel): number | null => {
-  const { row } = placeOf(label);
-  return label.source !== SHOWN_ROW && typeof row === 'number' ? row : null;
-};
+const rowOf = ({ source, row }: LabelOfPrint): number | null =>
+  source !== SHOWN_ROW && typeof row === 'number' ? row : null;
 
 /** Has it known after a sudden end which labels are left. Whoever looks at a document misses it by himself. */
 const tellPlan = (
   { id, asker, design, printer }: Print,
-  labels: PlannedLabels,
+  labels: readonly LabelOfPrint[],
 ): { readonly rowsAreUncertain: () => void } => {
   const target = design.labelConfig.printerConfig[MOCK_TARGET_PRINTER];
   if (askers[asker].isUnattended || (isPreviewPrinter(printer.id) && !target))
     return { rowsAreUncertain: () => {} };
-  const planned = plannedPrint(
-    labels.plan.map((label) => ({ row: rowOf(labels, label), labels: label.jobCopies })),
-  );
+  const planned = plannedPrint(labels.map((label) => ({ row: rowOf(label), labels: label.jobCopies })));
   notify('printPlanned', { ...planned, id });
   return { rowsAreUncertain: () => notify('printPlanned', { ...planned, rows: [], id }) };
 };
@@ -150,24 +141,21 @@ const drawAndQueue =
   (
     jobs: JobRow,
     print: Print,
-    labels: PlannedLabels,
+    labels: readonly LabelOfPrint[],
     { isCancelled, tell }: Watch,
   ): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    const { plan } = labels;
     logAs(print);
     const told = tellPlan(print, labels);
-    const renderer = await LabelRenderer.open(print, labels);
-    const numbers = await dispatch(takeNumbers(print, renderer.design, plan, labels)).catch(
-      (error: Error) => {
-        renderer.close();
-        throw error;
-      },
-    );
+    const renderer = await LabelRenderer.open(print);
+    const numbers = await dispatch(takeNumbers(print, renderer.design, labels)).catch((error: Error) => {
+      renderer.close();
+      throw error;
+    });
     renderer.design = numbers.design;
     const page = new PageOfLabels(renderer, jobs);
     let shownAt = performance.now();
-    for (const [i, label] of plan.entries()) {
+    for (const [i, label] of labels.entries()) {
       if (print.signal?.aborted || isCancelled()) {
         console.warn('printLabels cancelling rendering because no more spooling');
         break;
@@ -179,9 +167,9 @@ const drawAndQueue =
       const name = nameOf(print, labels, i);
       try {
         const taken = numbers.newOn(renderer.design, label);
-        await page.add(name, { drawn: await renderer.draw(label, plan[i + 1]), numbers: taken });
+        await page.add(name, { drawn: await renderer.draw(label, labels[i + 1]), numbers: taken });
       } catch (error) {
-        jobs.addFailure(name, error as Error, { place: i, row: labels.placeOf(label).row });
+        jobs.addFailure(name, error as Error, { place: i, row: label.row });
         told.rowsAreUncertain();
       }
     }

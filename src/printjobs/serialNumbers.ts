@@ -18,8 +18,7 @@ import type { TakenNumbers, WantedNumbers } from '../model/takenNumbers';
 import { CALC_AUTO_PAD_KEY, CALC_BEGUN_KEY, CALC_COUNTER_KEY, CALC_NEXT_KEY } from '../model/variableKinds';
 import { countersOf, givenValue, isCounted, settingsOf, stepOf } from './counters';
 import { isDrawing } from './drawings';
-import { NotPrintable, type PlannedLabel } from './plan';
-import type { LabelSource } from './preparedLabel';
+import { type LabelOfPrint, NotPrintable } from './plan';
 import { askers, type Print } from './print';
 import { followLabels } from './queue';
 
@@ -41,7 +40,7 @@ export interface PrintNumbers {
   /** The design with the numbers of its first label. */
   readonly design: CanvasRecord;
   /** By counter, the number that it has given to this label. */
-  readonly newOn: (design: CanvasRecord, label: PlannedLabel) => Values;
+  readonly newOn: (design: CanvasRecord, label: LabelOfPrint) => Values;
   /** Lets the design's counters go on behind the last label. */
   readonly end: (after: CanvasRecord) => AppThunk<Promise<void>>;
 }
@@ -56,15 +55,10 @@ export const takeNumbers =
     turns.add(() => dispatch(takeNow(...given)));
 
 const takeNow =
-  (
-    print: Print,
-    asked: CanvasRecord,
-    plan: readonly PlannedLabel[],
-    source: LabelSource,
-  ): AppThunk<Promise<PrintNumbers>> =>
+  (print: Print, asked: CanvasRecord, labels: readonly LabelOfPrint[]): AppThunk<Promise<PrintNumbers>> =>
   async (dispatch, getState) => {
     const design = withCountersNow(asked, countersFor(print, getState()));
-    const countings = countersOf(design).flatMap((variable) => counting(variable, plan, source) ?? []);
+    const countings = countersOf(design).flatMap((variable) => counting(variable, labels) ?? []);
     for (const { counter } of countings) {
       unprinted.delete(counter);
       lost.delete(counter);
@@ -96,7 +90,7 @@ const takeNow =
           variables.flatMap((variable) => {
             const one = numbers.get(variable.config[CALC_COUNTER_KEY]);
             const number = one && readSerialNumber(variable.value)?.number;
-            if (number === undefined || givenValue(variable, source.givenTo(label)) !== null) return [];
+            if (number === undefined || givenValue(variable, label.given) !== null) return [];
             return [[one!.counter, String(number)]];
           }),
         ),
@@ -128,8 +122,7 @@ const withCountersNow = (design: CanvasRecord, counters: readonly VariableRecord
 
 const counting = (
   variable: CanvasRecord['variables'][number],
-  plan: readonly PlannedLabel[],
-  source: LabelSource,
+  labels: readonly LabelOfPrint[],
 ): Counting | null => {
   const { value, dataBacked } = variable;
   const config = settingsOf(variable);
@@ -142,10 +135,10 @@ const counting = (
   const series = nameOf(number);
   const given = new Set<bigint>();
   let steps = 0;
-  for (const label of plan) {
-    const text = givenValue(variable, source.givenTo(label));
+  for (const label of labels) {
+    const text = givenValue(variable, label.given);
     const own = text === null ? null : readSerialNumber(text);
-    if (text === null) steps += Number(isCounted(config, source.placeOf(label)));
+    if (text === null) steps += Number(isCounted(config, label));
     else if (own && nameOf(own) === series) given.add(own.number);
   }
   const inOrder = [...given].sort((a, b) => (a < b === step > 0n ? -1 : 1));

@@ -1,14 +1,13 @@
 import type { Values } from '../lib/values';
 import { COLLATE_ROWS_AND_COPIES } from '../model/constants';
-import type { AppStateRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { prepareVariables } from '../variables/libraries';
-import { copiesForRows, copiesForValues, resolveSets, stateForRow } from './amounts';
+import { copiesForRows, copiesForValues, resolveSets } from './amounts';
 import { differsByCopy } from './counters';
 import { withGivenValues } from './givenValues';
-import { labelsAfter, NotPrintable, type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
+import { type LabelOfPrint, labelsAfter, NotPrintable, planRows, planValues, SHOWN_ROW } from './plan';
 import type { Print } from './print';
-import { type DrawnPrint, type PlannedLabels, printLabels } from './printLabels';
+import { type DrawnPrint, printLabels } from './printLabels';
 
 /** Plans the labels, draws and queues them. */
 export const drawPrint = (print: Print): AppThunk<Promise<DrawnPrint>> =>
@@ -18,14 +17,13 @@ export const drawPrint = (print: Print): AppThunk<Promise<DrawnPrint>> =>
 export const submitLabelJobForRows = (print: Print): AppThunk<Promise<DrawnPrint>> =>
   printLabels(print, labelsOfRows(print));
 
-const labelsOfRows = async ({ design, wanted }: Print): Promise<PlannedLabels> => {
+const labelsOfRows = async ({ design, wanted }: Print): Promise<readonly LabelOfPrint[]> => {
   await prepareVariables(design);
   const { dataImport, labelConfig, canvasRecord } = design;
   const { copies, labelsOut = 0 } = wanted;
   const rows = wanted.rows ?? [SHOWN_ROW];
   const sets = resolveSets(wanted.sets, design);
   const amounts = await copiesForRows(copies, rows, design);
-  const rowOf = ({ source }: PlannedLabel) => (source === SHOWN_ROW ? dataImport.selectedRow : source);
   const plan = planRows({
     rows,
     sets,
@@ -37,17 +35,15 @@ const labelsOfRows = async ({ design, wanted }: Print): Promise<PlannedLabels> =
     isCollated: Boolean(labelConfig.printerConfig[COLLATE_ROWS_AND_COPIES]) && isPlainNumber(copies),
     rendersEachCopy: differsByCopy(canvasRecord.present.variables),
   });
-  return {
-    plan: labelsAfter(labelsOut, plan),
-    placeOf: (label) => ({ ...label, row: rowOf(label) + 1, rows: dataImport.data.length, sets }),
-    stateOf: (design, { source }) => {
-      const amount = amounts.get(source);
-      if (amount instanceof NotPrintable) throw amount;
-      return source === SHOWN_ROW ? design : stateForRow(design, source);
-    },
-    dataOf: (label) => dataImport.data[rowOf(label)] ?? {},
-    givenTo: ({ source }) => (source === SHOWN_ROW ? {} : (dataImport.data[source] ?? {})),
-  };
+  return labelsAfter(labelsOut, plan).map((label) => {
+    const isShown = label.source === SHOWN_ROW;
+    const row = isShown ? dataImport.selectedRow : label.source;
+    const data = dataImport.data[row] ?? {};
+    const place = { row: row + 1, rows: dataImport.data.length, sets };
+    const amount = amounts.get(label.source);
+    const refusal = amount instanceof NotPrintable ? amount : undefined;
+    return { ...label, ...place, data, given: isShown ? {} : data, refusal };
+  });
 };
 
 const isPlainNumber = (copies: unknown): boolean => /^[1-9]\d*$/.test(String(copies));
@@ -58,20 +54,20 @@ export const submitLabelJobForVariables = (
   values: readonly Values[],
 ): AppThunk<Promise<DrawnPrint>> => printLabels(print, labelsOfValues(print, values));
 
-const labelsOfValues = async ({ design, wanted }: Print, maps: readonly Values[]): Promise<PlannedLabels> => {
+const labelsOfValues = async (
+  { design, wanted }: Print,
+  maps: readonly Values[],
+): Promise<readonly LabelOfPrint[]> => {
   await prepareVariables(design);
   const sets = resolveSets(wanted.sets, design);
-  const withValues = (design: AppStateRecord, source: number) => withGivenValues(design, maps, source);
-  return {
-    plan: planValues({
-      count: maps.length,
-      copiesOf: (source) => copiesForValues(wanted.copies, withValues(design, source)),
-      sets,
-      rendersEachCopy: differsByCopy(design.canvasRecord.present.variables),
-    }),
-    placeOf: (label) => ({ ...label, row: 'NA', rows: 'NA', sets }),
-    stateOf: (design, { source }) => withValues(design, source),
-    dataOf: ({ source }) => maps[source]!,
-    givenTo: ({ source }) => maps[source]!,
-  };
+  const plan = planValues({
+    count: maps.length,
+    copiesOf: (source) => copiesForValues(wanted.copies, withGivenValues(design, maps, source)),
+    sets,
+    rendersEachCopy: differsByCopy(design.canvasRecord.present.variables),
+  });
+  return plan.map((label) => {
+    const data = maps[label.source]!;
+    return { ...label, row: 'NA', rows: 'NA', sets, data, given: data };
+  });
 };
