@@ -10,7 +10,7 @@ import { promiseWithTimeout, unlessAborted, wait } from '../lib/promises';
 import { isEqual } from '../lib/values';
 import { MOCK_TARGET_PRINTER } from '../model/constants';
 import type { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model/records';
-import { splitCopies } from './copies';
+import { splitCopies } from '../model/repeats';
 import type { ManagedPrinters } from './groups';
 import { JobQueue } from './jobQueue';
 import { paperFault } from './paperNow';

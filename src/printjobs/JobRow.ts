@@ -1,6 +1,7 @@
 import { wait } from '../lib/promises';
 import { SerialQueue } from '../lib/serialQueue';
 import type { PrintJobRecord } from '../model/records';
+import { labelsOf } from '../model/repeats';
 import { type Dispatch, type GetState, PRINTER_SET_PARTIAL_JOB } from '../model/store';
 import { LabelLoss } from '../render/losses';
 import type { OwnFileNames } from './ownFileNames';
@@ -81,7 +82,7 @@ export class JobRow {
   private async queue(job: PrintJobRecord, moreLabelsToPrint: boolean): Promise<void> {
     if (this.isCancelled()) return this.drop(job);
     const isFirstLabel = this.queued === 0;
-    this.queued += (job.placed ?? [job]).reduce((sum, { copies }) => sum + copies, 0);
+    this.queued += labelsOf(job);
     const lacksOthers = !moreLabelsToPrint && this.missing.length > 0;
     await this.dispatch(jobQueued({ ...job, isFirstLabel, moreLabelsToPrint, lacksOthers }));
     // A picture that could not be written stays in the memory, which has no room for many.

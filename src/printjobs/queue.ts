@@ -8,7 +8,7 @@ import { JOB_HANDLES_MULTI_LABELS, MOCK_MODE, MOCK_MODE_SHEET } from '../model/c
 import { labelForPrinter } from '../model/labelForPrinter';
 import { buildPrintJob } from '../model/printJobBuilder';
 import type { LabelConfigRecord, PrinterRecord, PrintJobRecord, PrintQueueRecord } from '../model/records';
-import { repeaterOf } from '../model/repeats';
+import { copyJobs, repeaterOf, withItsCopies } from '../model/repeats';
 import {
   type AppThunk,
   PRINTER_JOB_ASIDE_FAILED,
@@ -21,7 +21,6 @@ import {
   PRINTER_JOB_START_FROM_QUEUE,
 } from '../model/store';
 import { storePicture } from '../model/window/printJobTransfer';
-import { copyJobs, withItsCopies } from './copyJobs';
 import { labelName, tellRepeated } from './labelName';
 import { finishPicture } from './pictures';
 import { inPrinterRow, passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerRows';

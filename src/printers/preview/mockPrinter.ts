@@ -29,6 +29,7 @@ import {
   tuneableY,
 } from '../../model/constants';
 import { PrinterRecord, type PrintJobRecord } from '../../model/records';
+import { endsDocument } from '../../model/repeats';
 import { DefaultSheetLetter } from '../../model/sheets';
 import type { FinishedDocument, TargetPrinters } from '../groups';
 import { pngOfLabel } from '../pictures/png';
@@ -37,7 +38,7 @@ import { PDFHelper } from './pdfDocument';
 import { drawPicture } from './pdfPicture';
 import { generatePdfSheet } from './pdfSheet';
 import { previewFileName, saveForUser } from './previewFiles';
-import { endsDocument, Targets } from './targets';
+import { Targets } from './targets';
 import { vectorsInInks } from './vectorInks';
 import { type PrintPage, VectorLabels } from './vectorLabels';
 

@@ -79,10 +79,6 @@ export const withDistinctNames = (printers: readonly TargetPrinter[]): readonly 
   });
 };
 
-/** Whether the job's document is complete with it: a printer gets each label by itself, with its copies. */
-export const endsDocument = (job: PrintJobRecord): boolean =>
-  !job.moreLabelsToPrint || repeaterOf(job) === 'printer';
-
 const withPrefix = <T>(prefix: string, outcome: Promise<T>): Promise<T> =>
   outcome.catch((error: Error) => {
     console.error(prefix, error);

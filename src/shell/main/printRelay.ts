@@ -1,9 +1,7 @@
 import { Unprintable } from '../../drivers/contract';
-import { MOCK_MODE } from '../../model/constants';
-import { isPreviewPrinter, isSavingFiles } from '../../model/labelForPrinter';
 import { printJobFromJSON } from '../../model/main/printJobTransfer';
 import type { PrintCommandRecord, PrintJobRecord } from '../../model/records';
-import { repeaterOf } from '../../model/repeats';
+import { endsDocument, isOfDocument, labelsOf } from '../../model/repeats';
 import type { JobFollower, PrinterManager } from '../../printers/manager';
 import { type Command, isOfNetwork } from '../../remote/main/command';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
@@ -87,15 +85,15 @@ const print = async (
   if (!command) return void (await manager.queuePrintJob(job, follower));
   command.takeBack = () => manager.cancelCommand(job.id);
   const count = labelsOf(job);
-  const counting: JobFollower = isPartOfDocument(job)
-    ? {}
-    : {
+  const counting: JobFollower = endsDocument(job)
+    ? {
         onBegin: async () => {
           await follower.onBegin?.();
           await command.labelsOnWay(isOfDocument(job) ? (command.planned ?? count) : count);
         },
         onEnd: (isOut) => command.labelsOut(isOut ? count : 0, isOut && isLast),
-      };
+      }
+    : {};
   if (command.wants !== 'pdf') {
     await manager.queuePrintJob(job, { ...follower, ...counting });
     if (isLast) command.lastOut();
@@ -115,12 +113,3 @@ const print = async (
     if (ended) preview.allowOpen(windowName);
   }
 };
-
-/** Whether all labels come out together at the end. Printers of the system get a document for each. */
-const isOfDocument = (job: PrintJobRecord): boolean =>
-  isPreviewPrinter(job.printer.id) && repeaterOf(job) !== 'printer' && !isSavingFiles(job.config[MOCK_MODE]);
-
-const isPartOfDocument = (job: PrintJobRecord): boolean => isOfDocument(job) && job.moreLabelsToPrint;
-
-const labelsOf = ({ copies, placed }: PrintJobRecord): number =>
-  placed ? placed.reduce((sum, label) => sum + label.copies, 0) * copies : copies;
