@@ -1,9 +1,10 @@
 import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
+import type { PrintJobRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
 import { startTavrel, testFolder, until } from './helper';
-import { type Colours, coloursOf, pagesOf, printEnded, printedPdfs } from './printed';
+import { type Colours, coloursOf, pagesOf, printEnded, printedPdfs, textsOf } from './printed';
 
 const examples = resolve(import.meta.dirname, '../examples');
 
@@ -127,6 +128,33 @@ test('A design logs into a hidden folder once that is allowed, also into one bes
   await design.click('Print');
   await printedPdfs(app, 2);
   expect(readFileSync(settings, 'utf8').split('\n')).toHaveLength(4);
+});
+
+test("Each label, its job and its line in the log have the same of a script's random numbers", async () => {
+  const folder = testFolder();
+  const path = join(folder, 'Random.tqc');
+  const rows = { header: ['CITY'], data: [{ CITY: 'Bern' }, { CITY: 'Rome' }], selectedRow: 0 };
+  writeDesign(path, [text('{CITY} {SCRIPT:ID}', 0, 0)], { fullSVG: true }, rows);
+  const saved = JSON.parse(readFileSync(path, 'utf8'));
+  const [variable] = saved.canvasRecord.variables;
+  const config = { js: 'context.result = Math.floor(Math.random() * 1e9);' };
+  saved.canvasRecord.variables.push({ ...variable, name: 'ID', kind: 'SCRIPT', value: null, config });
+  saved.printLog = { enabled: true, path: folder, filename: 'log', format: 'fixed' };
+  saved.labelConfig.printerConfig.PRINTER_ROWS = 'ALL';
+  writeFileSync(path, JSON.stringify(saved));
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design('Random');
+  await design.seeNot('Loading...');
+  await design.click('Print');
+  const [pdf] = await printedPdfs(app);
+
+  const jobs = app.messages.filter(({ name }) => name === 'startPrintJob');
+  const told = jobs.map(({ payload }) => (payload as PrintJobRecord).variables!);
+  const numbers = new Set(told.map((variables) => variables['SCRIPT:ID']));
+  expect(numbers.size).toBe(2);
+  expect(textsOf(pdf!)).toEqual(told.map((variables) => `${variables.CITY} ${variables['SCRIPT:ID']}`));
+  const logged = readFileSync(join(folder, 'log.csv'), 'utf8').matchAll(/""SCRIPT:ID"":""(\d+)""/g);
+  expect(new Set(Array.from(logged, ([, number]) => number))).toEqual(numbers);
 });
 
 test('A folder that came with a design is confirmed once before its labels replace anything there', async () => {

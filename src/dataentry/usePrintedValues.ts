@@ -1,20 +1,11 @@
 import { useEffect, useState } from 'react';
-import type { CanvasRecord, VariableRecord } from '../model/records';
+import { appStateWithCanvas } from '../model/designFile';
+import type { VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
-import type { GetState } from '../model/store';
 import { KIND_PREFIX_CALC, KIND_PREFIX_DATE, KIND_PREFIX_WEIGHT } from '../model/variableKinds';
 import { noteOf, refusalOf } from '../variables/refusals';
-import { labelContent, type PrintedValues } from '../variables/valueMap';
+import { type LabelContent, type PrintedValues, shownContent } from '../variables/valueMap';
 import { useAppState, useAppStore } from '../widgets/appStore';
-
-/** Many fields ask at once. */
-let newest: { readonly record: CanvasRecord; readonly values: Promise<PrintedValues> } | null = null;
-
-const valuesOf = (record: CanvasRecord, getState: GetState): Promise<PrintedValues> => {
-  if (newest?.record === record) return newest.values;
-  newest = { record, values: labelContent(getState()).then(({ values }) => values) };
-  return newest.values;
-};
 
 /** What all variables print for the shown row, by compound name; null until that is known. */
 export const usePrintedValues = (): PrintedValues | null => {
@@ -23,8 +14,10 @@ export const usePrintedValues = (): PrintedValues | null => {
   const [values, setValues] = useState<PrintedValues | null>(null);
   useEffect(() => {
     let isCurrent = true;
-    const show = (read: PrintedValues) => isCurrent && setValues(read);
-    valuesOf(record, getState).then(show, (error) => console.error('usePrintedValues:', error));
+    const show = (label: LabelContent) => isCurrent && setValues(label.values);
+    shownContent(appStateWithCanvas(getState(), record)).then(show, (error) =>
+      console.error('usePrintedValues:', error),
+    );
     return () => {
       isCurrent = false;
     };

@@ -2,7 +2,7 @@ import { labelForPrinter } from '../model/labelForPrinter';
 import type { Strips } from '../model/misfit';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
 import type { PrintedDots, PrintedView } from '../render/DesignCanvas';
-import { labelContent } from '../variables/valueMap';
+import { shownContent } from '../variables/valueMap';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
 import { shownDesign } from './shownDesign';
@@ -17,7 +17,8 @@ export const printedView = async (design: AppStateRecord): Promise<PrintedView |
   const canvas = await PrintCanvas.ofDesign(shownDesign(design), { label });
   canvas.drawsDots = dither !== null && !printsAsSvg(label);
   try {
-    const drawn = await canvas.draw(await labelContent(canvas.state));
+    const { values } = await shownContent(design);
+    const drawn = await canvas.draw({ state: canvas.state, values });
     return {
       dots: canvas.drawsDots ? await printedDots(canvas, drawn, dither!, design) : null,
       loss: canvas.lossInLists(),

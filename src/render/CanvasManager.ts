@@ -1,7 +1,7 @@
 import { type Canvas, FabricImage, type FabricObject, IText, util } from 'fabric';
 import { isEqual, type Values } from '../lib/values';
 import type { AppStateRecord, CanvasObjectRecord, CanvasRecord } from '../model/records';
-import { labelContent } from '../variables/valueMap';
+import { shownContent } from '../variables/valueMap';
 import { forgetCanvases, getCanvas, getUserCanvas } from './canvases';
 import { CANVAS_ID_BACKGROUND, PropertiesForCloning } from './fabricSetup';
 import { BrowserFontManager } from './fonts/BrowserFontManager';
@@ -199,7 +199,7 @@ export class CanvasManager {
       if (object.isEditing && !objectRecord.editing) object.exitEditing();
       BrowserFontManager.getInstance().setElementFontId(object, objectRecord.config.fontId);
     }
-    await renderStateToCanvas(await labelContent(state), this.canvas);
+    await renderStateToCanvas(await shownContent(state), this.canvas);
   }
 
   /** The objects of these records, as far as the canvas has them. */

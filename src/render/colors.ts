@@ -1,7 +1,7 @@
 import type { Values } from '../lib/values';
 import type { AppStateRecord, CanvasRecord } from '../model/records';
-import { resolveVariableString, variableRecordToCompoundName } from '../model/references';
-import { resolveVariableValue } from '../variables/variableValue';
+import { resolveVariableString } from '../model/references';
+import { shownValues } from '../variables/valueMap';
 import { normalizeColor } from './colorTexts';
 
 // An object keeps each colour twice: as a key, which says what the user chose, and as the colour it gives now.
@@ -31,7 +31,7 @@ export const convertKeyToColorWithState = (key: unknown, state: AppStateRecord):
   const canvasRecord = state.canvasRecord.present;
   const refersToVariables = typeof key === 'string' && key.startsWith('{');
   return convertKeyToColor(
-    refersToVariables ? resolveVariableString(key, variableValues(state)) : key,
+    refersToVariables ? resolveVariableString(key, shownValues(state)) : key,
     canvasRecord,
   );
 };
@@ -61,13 +61,4 @@ export const recoloredConfig = (
       !newStrokeKey.startsWith('{') && { stroke: newStroke, strokeKey: newStrokeKey }),
   };
   return Object.keys(changes).length > 0 ? changes : null;
-};
-
-const variableValues = (state: AppStateRecord): Record<string, string | null> => {
-  const values: Record<string, string | null> = {};
-  for (const variable of state.canvasRecord.present.variablesCached) {
-    values[variable.name] = variable.value as string | null;
-    values[variableRecordToCompoundName(variable)] = resolveVariableValue(variable, state, values);
-  }
-  return values;
 };

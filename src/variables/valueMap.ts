@@ -14,6 +14,7 @@ import {
 } from '../model/variableKinds';
 import { withoutStyles } from './format';
 import { prepareVariables } from './libraries';
+import { valuesLocale } from './valuesLocale';
 import { rawVariableValue, resolveVariableValue, withClearNumbers } from './variableValue';
 
 /** Printed values by compound name; most kinds also give their raw value under the bare name. */
@@ -27,10 +28,42 @@ export interface LabelContent {
   readonly values: PrintedValues;
 }
 
-/** Works out a label's values, once: a script with a random number or the time would say something else each time. */
+/**
+ * Works out the values of a label to print, once: a script with a random number or the time would say something else each
+ * time.
+ */
 export const labelContent = async (state: AppStateRecord): Promise<LabelContent> => {
   await prepareVariables(state);
   return { state, values: multipassVariableValueMap(state) };
+};
+
+/** What the label of the window says, for whoever shows it there. */
+export const shownContent = async (state: AppStateRecord): Promise<LabelContent> => {
+  await prepareVariables(state);
+  return { state, values: shownValues(state) };
+};
+
+interface ShownValues {
+  /** What they were worked out from. */
+  readonly source: readonly unknown[];
+  readonly values: PrintedValues;
+}
+
+/** The canvas may still draw the design from before the last change. */
+let shown: readonly ShownValues[] = [];
+
+/** The same without waiting. They are worked out anew when the design, its row or the day is another. */
+export const shownValues = (state: AppStateRecord): PrintedValues => {
+  const { canvasRecord, dataImport, saved } = state;
+  const { variables, stateUuid } = canvasRecord.present;
+  const { data, selectedRow } = dataImport;
+  const today = new Date().toDateString();
+  const source = [variables, stateUuid, data, selectedRow, valuesLocale(state), saved?.path, today];
+  const known = shown.find((one) => one.source.every((part, i) => part === source[i]));
+  if (known) return known.values;
+  const values = multipassVariableValueMap(state);
+  shown = [{ source, values }, ...shown.slice(0, 1)];
+  return values;
 };
 
 /** What every variable of the design prints; the variables already hold the values of the row to print. */

@@ -1,6 +1,6 @@
 import { isBusy } from '../../model/busy';
 import type { Store } from '../../model/store';
-import { applyCanvasRecord } from './canvasRecord';
+import { updateCanvasRecord } from './canvasRecord';
 
 const LOOK_MS = 5000;
 
@@ -11,6 +11,7 @@ export const followDay = ({ dispatch, getState }: Store): void => {
     const today = new Date().toDateString();
     if (today === shown || isBusy(getState())) return;
     shown = today;
-    void dispatch(applyCanvasRecord());
+    // Whoever shows values follows the record.
+    void dispatch(updateCanvasRecord({ ...getState().canvasRecord.present }, 'minor'));
   }, LOOK_MS);
 };

@@ -1,7 +1,7 @@
 import { type FabricObject, IText } from 'fabric';
 import type { Values } from '../../lib/values';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
-import { multipassVariableValueMap, type PrintedValues } from '../../variables/valueMap';
+import { shownValues } from '../../variables/valueMap';
 import { getUserCanvas } from '../canvases';
 import { isDesignTab, substituteVariables } from '../substitution';
 import { showText } from '../text/showText';
@@ -10,7 +10,6 @@ import { showText } from '../text/showText';
 export class ObjectEdit {
   private readonly canvas = getUserCanvas();
   private readonly records: Map<string, CanvasObjectRecord>;
-  private values?: PrintedValues;
 
   constructor(
     readonly state: AppStateRecord,
@@ -59,12 +58,12 @@ export class ObjectEdit {
   /** An object's text as its variables make it now. */
   printedText(): string {
     const record = this.recordOf(this.id);
-    return substituteVariables(record, this.printedValues, false)?.text ?? record.config.text ?? '';
+    return substituteVariables(record, shownValues(this.state), false)?.text ?? record.config.text ?? '';
   }
 
   showText(object = this.object): void {
     const record = this.recordOf(object.uuid);
-    const substitution = substituteVariables(record, this.printedValues, isDesignTab(this.state));
+    const substitution = substituteVariables(record, shownValues(this.state), isDesignTab(this.state));
     if (object instanceof IText) showText(object, record, substitution, this.state.fonts);
   }
 
@@ -77,10 +76,5 @@ export class ObjectEdit {
     const record = this.records.get(id);
     if (!record) throw new Error(`no record of the object ${id}`);
     return record;
-  }
-
-  private get printedValues(): PrintedValues {
-    this.values ??= multipassVariableValueMap(this.state);
-    return this.values;
   }
 }
