@@ -67,6 +67,7 @@ test('Visitors are typed one after another, while the form prints and empties it
   await design.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y });
   await design.click('Clear values on print');
   await design.click('only on last variable');
+  await design.see('Enter in the last field prints');
   // The popup closes behind the pointer.
   await design.clickAt(300, 400);
 

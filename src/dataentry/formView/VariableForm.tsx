@@ -38,6 +38,10 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
     return standInNote(state) ?? (selectedPrinter && misfitOf(labelConfig, selectedPrinter));
   });
   const clearsOnPrint = useAppState(({ ui }) => ui.formClearOnPrint);
+  const whatEnterDoes = useAppState(({ ui }) => {
+    if (!ui.formPrintOnEnter) return null;
+    return ui.formPrintOnEnterOnlyLast ? 'Enter in the last field prints' : 'Enter prints';
+  });
   const fields = useRef<HTMLDivElement>(null);
   const [refusal, setRefusal] = useState<string | null>(null);
   /** Stays until it is closed: who scans looks up only now and then. */
@@ -129,6 +133,9 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
             />
           ))}
         </Stack>
+        {whatEnterDoes && !isReadOnly && shown.length > 0 && (
+          <small className={styles.note}>{whatEnterDoes}</small>
+        )}
         <div className={styles.refusals}>
           {missing.length > 0 && (
             <Alert
