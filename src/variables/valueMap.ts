@@ -1,4 +1,5 @@
 import { clearNumbers } from '../lib/readNumber';
+import { UI_TAB_DESIGN } from '../model/constants';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
 import {
@@ -43,27 +44,20 @@ export const shownContent = async (state: AppStateRecord): Promise<LabelContent>
   return { state, values: shownValues(state) };
 };
 
-interface ShownValues {
-  /** What they were worked out from. */
-  readonly source: readonly unknown[];
-  readonly values: PrintedValues;
-}
+let shown: { readonly source: readonly unknown[]; readonly values: PrintedValues } | null = null;
 
-/** The canvas may still draw the design from before the last change. */
-let shown: readonly ShownValues[] = [];
-
-/** The same without waiting. They are worked out anew when the design, its row or the day is another. */
+/** The same without waiting. The values are worked out anew when the design, its row or the day is another. */
 export const shownValues = (state: AppStateRecord): PrintedValues => {
-  const { canvasRecord, dataImport, saved } = state;
+  const { canvasRecord, dataImport, saved, ui } = state;
   const { variables, stateUuid } = canvasRecord.present;
   const { data, selectedRow } = dataImport;
   const today = new Date().toDateString();
-  const source = [variables, stateUuid, data, selectedRow, valuesLocale(state), saved?.path, today];
-  const known = shown.find((one) => one.source.every((part, i) => part === source[i]));
-  if (known) return known.values;
-  const values = multipassVariableValueMap(state);
-  shown = [{ source, values }, ...shown.slice(0, 1)];
-  return values;
+  // Between the Design tab and the others the label is drawn anew, and says what time it is by then.
+  const isDesign = ui.tabIndex === UI_TAB_DESIGN;
+  const source = [variables, stateUuid, data, selectedRow, valuesLocale(state), saved?.path, today, isDesign];
+  if (!shown?.source.every((part, i) => part === source[i]))
+    shown = { source, values: multipassVariableValueMap(state) };
+  return shown.values;
 };
 
 /** What every variable of the design prints; the variables already hold the values of the row to print. */
