@@ -17,7 +17,7 @@ import {
 } from '../label/label';
 import { printerSetting } from '../label/labelChanges';
 import { defaultChanges, withDefaultDpi } from '../label/newDesign';
-import { printersTaken, printersTakenAfter } from '../printers/printerList';
+import { printersTaken, printersTakenAfter } from '../printers/foundPrinters';
 import { selectPrinterId } from '../printers/printers';
 import { takeSettings } from '../window/settings';
 import { incrementRendering, setShowDimensions } from '../window/ui';

@@ -2,7 +2,7 @@ import { beginDesign, beginWithPageLayout, takeDefaults } from '../../../actions
 import { openWindowDesign } from '../../../actions/document/documentLoad';
 import { noteLostWork, noteOfWindow } from '../../../actions/document/notes';
 import { drawAnew } from '../../../actions/objects/objectRefresh';
-import { takePrinters } from '../../../actions/printers/printerList';
+import { takePrinters } from '../../../actions/printers/foundPrinters';
 import { takeScales } from '../../../actions/variables/scaleReadings';
 import { takeFonts } from '../../../actions/window/fonts';
 import { existsSync } from '../../../desktop/window/files';
