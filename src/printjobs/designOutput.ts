@@ -2,7 +2,7 @@ import { getPlatform } from '../lib/identity';
 import { MOCK_MODE, MOCK_SAVE_LOCATION } from '../model/constants';
 import { isSavingFiles } from '../model/labelForPrinter';
 import type { LabelConfigRecord, PrintLogRecord } from '../model/records';
-import { printLogPath } from './logLine';
+import { printLogPath } from './logFormat';
 
 /** Where the design at that path writes files when the preview printer prints it. */
 export const designOutput = (

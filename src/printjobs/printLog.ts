@@ -10,7 +10,7 @@ import { loadDates } from '../variables/dates';
 import { getScriptContext, printLogContext } from '../variables/scriptContext';
 import { loadScripts, OrvInterpreter } from '../variables/scripts';
 import { valuesLocale } from '../variables/valuesLocale';
-import { fixedLogLine, logFileStart, printLogPath } from './logLine';
+import { fixedLogLine, logFileStart, printLogPath } from './logFormat';
 import type { Print } from './print';
 
 /** Where the window's design logs its prints; null when that is no place for it. */

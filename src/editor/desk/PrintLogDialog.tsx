@@ -12,7 +12,7 @@ import {
 import { ScriptEditor } from '../../dataentry/editors/script/ScriptEditor';
 import { pathFromFile } from '../../lib/paths';
 import { PrintLogFormatFixed, PrintLogFormatJS } from '../../model/constants';
-import { becomesCsv, logNameFault, PRINT_LOG_CSV_HEADER } from '../../printjobs/logLine';
+import { becomesCsv, logNameFault, PRINT_LOG_CSV_HEADER } from '../../printjobs/logFormat';
 import { printCopy } from '../../printjobs/printCopy';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { DirectorySelector } from '../../widgets/DirectorySelector';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fixedLogLine, logFileStart, printLogPath } from './logLine';
+import { fixedLogLine, logFileStart, printLogPath } from './logFormat';
 
 const design = '/home/ann/Labels/Bin.tqc';
 
