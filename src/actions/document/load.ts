@@ -47,8 +47,8 @@ import {
   withoutNamelessVariables,
   withVariableNames,
 } from './loadedDesign';
+import { stepsInUse, takeIntoWindow, type WindowInUse } from './mergeNewerFile';
 import { noteOfDesign } from './notes';
-import { stepsInUse, takeIntoWindow, type WindowInUse } from './windowInUse';
 
 export const updateLiveRecord = (record: LiveStateRecord) => LIVE_UPDATE({ record });
 
