@@ -228,7 +228,7 @@ export class LabelRenderer {
       copies,
       variables,
       labelConfig,
-      // The row of jobs knows better where in the print this one stands.
+      // The jobs of the print know better where in it this one stands.
       printQueue: { spoolingProgress: 0, spoolingRemaining: 0 },
       requestRef: id,
     });

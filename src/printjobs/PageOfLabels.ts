@@ -1,4 +1,4 @@
-import type { JobRow } from './JobRow';
+import type { JobsOfPrint } from './JobsOfPrint';
 import type { LabelRenderer, NumberedLabel } from './LabelRenderer';
 import { LabelStrip } from './LabelStrip';
 
@@ -6,7 +6,7 @@ import { LabelStrip } from './LabelStrip';
 const MOST_LABELS = 100;
 
 /**
- * The labels of a print on their way to its row of jobs. Those that a document puts onto one page become one job: to send
+ * The labels of a print on their way to its jobs. Those that a document puts onto one page become one job: to send
  * each by itself takes longer than to draw it.
  */
 export class PageOfLabels {
@@ -17,7 +17,7 @@ export class PageOfLabels {
 
   constructor(
     private readonly renderer: LabelRenderer,
-    private readonly jobs: JobRow,
+    private readonly jobs: JobsOfPrint,
   ) {
     this.taken = renderer.skipped;
   }

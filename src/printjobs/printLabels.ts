@@ -7,14 +7,14 @@ import { isPreviewPrinter, labelForPrinter } from '../model/labelForPrinter';
 import { plannedPrint } from '../model/rowRuns';
 import type { AppThunk } from '../model/store';
 import { followDrawing } from './drawings';
-import { JobRow } from './JobRow';
+import { JobsOfPrint } from './JobsOfPrint';
 import { LabelRenderer } from './LabelRenderer';
 import { repeatedWasSeen } from './labelName';
 import { numberInList, OwnFileNames } from './ownFileNames';
 import { PageOfLabels } from './PageOfLabels';
 import { type LabelOfPrint, NotPrintable, SHOWN_ROW } from './plan';
 import { askers, type Print } from './print';
-import { inPrinterRow } from './printerRows';
+import { inPrinterQueue } from './printerQueues';
 import { logAs } from './printLog';
 import { isPlacedHere, setSpooling, watchCancelling } from './queue';
 import { takeNumbers } from './serialNumbers';
@@ -60,7 +60,7 @@ const sheets = new SerialQueue();
 
 const afterEarlierPrints = <T>({ printer, design }: Print, draw: Operation<T>): Promise<T> => {
   const config = labelForPrinter(design.labelConfig, printer).printerConfig;
-  return inPrinterRow(printer, () => (isPlacedHere({ printer, config }) ? sheets.add(draw) : draw()));
+  return inPrinterQueue(printer, () => (isPlacedHere({ printer, config }) ? sheets.add(draw) : draw()));
 };
 
 /** Draws the labels one after another and queues them. One that can't be drawn is left out. */
@@ -68,7 +68,7 @@ export const printLabels =
   (print: Print, planning: Promise<readonly LabelOfPrint[]>): AppThunk<Promise<DrawnPrint>> =>
   async (dispatch, getState) => {
     const isCancelled = watchCancelling();
-    const jobs = new JobRow(dispatch, getState, isCancelled, new OwnFileNames(numberInList(print)));
+    const jobs = new JobsOfPrint(dispatch, getState, isCancelled, new OwnFileNames(numberInList(print)));
     const isAsked = !askers[print.asker].isUnattended;
     if (isAsked) {
       progress.set(print, { drawn: 0, planned: 0, isCancelled });
@@ -139,7 +139,7 @@ const tellPlan = (
 
 const drawAndQueue =
   (
-    jobs: JobRow,
+    jobs: JobsOfPrint,
     print: Print,
     labels: readonly LabelOfPrint[],
     { isCancelled, tell }: Watch,

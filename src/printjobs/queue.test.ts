@@ -4,7 +4,7 @@ import { JOB_HANDLES_COPIES } from '../model/constants';
 import { PrinterRecord, PrintJobRecord, PrintLogRecord } from '../model/records';
 import { getStore, PRINT_LOG_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } from '../model/store';
 import { setScriptHost } from '../variables/scriptHost';
-import { stopsOf } from './printerRows';
+import { stopsOf } from './printerQueues';
 import {
   clearQueue,
   failJob,

@@ -23,7 +23,7 @@ import {
 import { storePicture } from '../model/window/printJobTransfer';
 import { labelName, tellRepeated } from './labelName';
 import { finishPicture } from './pictures';
-import { inPrinterRow, passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerRows';
+import { inPrinterQueue, passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerQueues';
 import { logAgain, logPrintJob } from './printLog';
 import { updatePartialJob } from './sheetPages';
 
@@ -291,7 +291,7 @@ export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getStat
     lacksOthers: false,
   };
   // In the middle of another print it would end the document of that.
-  await inPrinterRow(last.printer, () => dispatch(queueJobNow(again, isCancelled)));
+  await inPrinterQueue(last.printer, () => dispatch(queueJobNow(again, isCancelled)));
 };
 
 const REMOVE_MS = 1000;

@@ -1,5 +1,5 @@
 import type { AppStateRecord, PrinterRecord, PrintJobRecord, PrintQueueRecord } from '../../model/records';
-import { type Stop, stopsOf } from '../../printjobs/printerRows';
+import { type Stop, stopsOf } from '../../printjobs/printerQueues';
 
 /** What the progress display says about the window's print queue. */
 export interface JobProgress {

@@ -2,7 +2,7 @@ import { notify } from '../../messages/window/messages';
 import type { AppStateRecord } from '../../model/records';
 import type { AppThunk, Store } from '../../model/store';
 import { serviceQueue, tryAgain } from '../../printjobs/PrintQueueActions';
-import { holdsUp, type Stop, stopsOf } from '../../printjobs/printerRows';
+import { holdsUp, type Stop, stopsOf } from '../../printjobs/printerQueues';
 
 /** What stands still in the window's print queue, unless the user wants it to. */
 const faultsOf = ({ printQueue }: AppStateRecord): readonly Stop[] =>

@@ -8,10 +8,10 @@ import { type AppThunk, PRINTER_JOB_SET_ASIDE, PRINTER_JOB_TAKE_UP } from '../mo
 const prints = new Map<string, SerialQueue>();
 
 /** A printer gets the labels of one print after those of another. Other printers don't wait for them. */
-export const inPrinterRow = <T>({ id }: PrinterRecord, print: Operation<T>): Promise<T> => {
-  const row = prints.get(id) ?? new SerialQueue();
-  prints.set(id, row);
-  return row.add(print);
+export const inPrinterQueue = <T>({ id }: PrinterRecord, print: Operation<T>): Promise<T> => {
+  const queue = prints.get(id) ?? new SerialQueue();
+  prints.set(id, queue);
+  return queue.add(print);
 };
 
 /** What stands still, and why. */

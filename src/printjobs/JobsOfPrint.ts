@@ -17,7 +17,7 @@ const FULL_DISK_CHECK_MS = 250;
  * The labels of one print on their way to the queue, in their order while several are being finished. The printer
  * must know of each whether it is the print's last, so the newest one waits for its successor, or for the end.
  */
-export class JobRow {
+export class JobsOfPrint {
   /** Each label that could not be drawn or finished, by name, with the reason. */
   readonly missing: string[] = [];
   readonly reasons = new Set<string>();
