@@ -2,9 +2,6 @@ import type { Canvas, FabricObject } from 'fabric';
 import { Point } from 'fabric';
 import { align, type Box, type Guide } from './alignment';
 
-/** Objects that are so near are lined up: in dots, and in pixels of the screen where those are larger. */
-const MARGIN = 4;
-const MARGIN_ON_SCREEN = 3;
 const COLOR = 'rgb(64,133,202)';
 
 /** Lines a dragged object up with the others, and shows what it is lined up with. */
@@ -32,9 +29,8 @@ export class Guides {
   /** Puts the object where it is lined up, when it is near enough. */
   catch(target: FabricObject): void {
     if (!this.moved) return;
-    const margin = Math.max(MARGIN, Math.floor(MARGIN_ON_SCREEN / this.canvas.getZoom()));
     const { x, y } = target.getCenterPoint();
-    const aligned = align({ ...this.moved, x, y }, this.stack, margin);
+    const aligned = align({ ...this.moved, x, y }, this.stack, this.canvas.getZoom());
     target.setPositionByOrigin(new Point(aligned.x, aligned.y), 'center', 'center');
     this.shown = aligned.guides;
   }

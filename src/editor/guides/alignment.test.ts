@@ -23,11 +23,11 @@ test.each<[string, Box, (Box | null)[], [x: number, y: number]]>([
   ['the label over a higher one', box(1, 60), [box(3, 200), itself], [0, 60]],
   ['a lower one over the label', box(1, 60), [itself, box(3, 200)], [3, 60]],
 ])('lines up: %s', (_, moved, stack, [x, y]) => {
-  expect(align(moved, stack, 4)).toMatchObject({ x, y });
+  expect(align(moved, stack, 1)).toMatchObject({ x, y });
 });
 
 test('guides join what is lined up, and only that', () => {
-  const { guides } = align(box(101, 60), [itself, box(100, 200), box(104, 300)], 4);
+  const { guides } = align(box(101, 60), [itself, box(100, 200), box(104, 300)], 1);
   // Both are near, but the object can only stand at one place.
   const spans = guides.map(({ isUpright, at, from, to }) => [isUpright, at, from, to]);
   expect(spans).toEqual([

@@ -22,6 +22,10 @@ export interface Alignment {
   readonly guides: readonly Guide[];
 }
 
+/** Objects that are so near are lined up: in dots, and in pixels of the screen where those are larger. */
+const MARGIN = 4;
+const MARGIN_ON_SCREEN = 3;
+
 /** How far guides run past the objects that they join. */
 const OVERHANG = 5;
 const HALF_CENTRE_LINE = 1000;
@@ -49,7 +53,8 @@ interface Match {
  * Where the moved box comes to lie among the others, which are given top first. Null stands for the moved one itself.
  * The last match counts: what lies lower wins over what lies higher, and the label's centre only over higher ones.
  */
-export const align = (moved: Box, stack: readonly (Box | null)[], margin: number): Alignment => {
+export const align = (moved: Box, stack: readonly (Box | null)[], zoom: number): Alignment => {
+  const margin = Math.max(MARGIN, Math.floor(MARGIN_ON_SCREEN / zoom));
   const [x, y] = [true, false].map((isUpright) => {
     const axis = axisOf(moved, isUpright);
     const matches = stack.flatMap((other) => [
