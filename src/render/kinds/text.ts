@@ -1,6 +1,4 @@
 import { type FabricObject, type FabricText, IText } from 'fabric';
-import { DEFAULT_FONT_ID } from '../../model/constants';
-import type { AppStateRecord } from '../../model/records';
 import { CANVAS_DPI } from '../../model/windowDpi';
 import { isStandIn } from '../images/StandIn';
 import { calculateLabelDimensions } from '../labelDimensions';
@@ -8,7 +6,7 @@ import { CurvedText } from '../text/CurvedText';
 import { changeTextType } from '../text/changeTextType';
 import { fitText } from '../text/fit';
 import { endAtEdge } from '../text/labelEdge';
-import { newText } from '../text/newText';
+import { fontOfNewTexts, newText } from '../text/newText';
 import { calcFontSizeWithCanvasObject, changePtSize } from '../text/pointSize';
 import { showText } from '../text/showText';
 import { setStyledText } from '../text/styledText';
@@ -107,8 +105,3 @@ const standAlone = (text: FabricObject, bottom: number): void => {
 
 /** How far such texts lie beside each other, in dots. */
 const COLUMN = 10;
-
-const fontOfNewTexts = ({ settings, fonts }: AppStateRecord): string => {
-  const fontId = settings.DEFAULT_FONT || DEFAULT_FONT_ID;
-  return fonts.data[fontId] ? fontId : (fonts.sorted[0] ?? 'Arial, Helvetica, sans-serif');
-};

@@ -1,6 +1,6 @@
 import type { IText } from 'fabric';
-import { ELEMENT_TEXT } from '../../model/constants';
-import { CanvasObjectRecord } from '../../model/records';
+import { DEFAULT_FONT_ID, ELEMENT_TEXT } from '../../model/constants';
+import { type AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import { convertKeyToColorWithState, HIDDEN_COLOR, INK_COLOR } from '../colors';
 import type { CreationContext } from '../fabricSetup';
 import { TextBox } from './TextBox';
@@ -9,6 +9,11 @@ export const DEFAULT_TEXT = 'text';
 
 const DEFAULT_WIDTH_MULTIPLIER = 4;
 const MAX_WIDTH = 300;
+
+export const fontOfNewTexts = ({ settings, fonts }: AppStateRecord): string => {
+  const fontId = settings.DEFAULT_FONT || DEFAULT_FONT_ID;
+  return fonts.data[fontId] ? fontId : (fonts.sorted[0] ?? 'Arial, Helvetica, sans-serif');
+};
 
 /** Adds a text box to the canvas and gives its record. */
 export const newText = (
