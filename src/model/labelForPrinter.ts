@@ -6,6 +6,8 @@ import {
   DARKNESS,
   DPI_MODE,
   MM_IN_INCHES,
+  MOCK_IMAGE_QUALITY,
+  MOCK_IMAGE_QUALITY_DEFAULT,
   MOCK_MODE,
   MOCK_MODE_BATCH_PDF,
   MOCK_MODE_DEFAULT,
@@ -91,6 +93,10 @@ export const isOnPages = (mode: unknown): boolean => mode === MOCK_MODE_SHEET ||
 /** Whether each label or page becomes a file in the folder that the design names. */
 export const isSavingFiles = (mode: unknown): boolean =>
   mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF;
+
+/** In percent, as JPEG files have it. */
+export const pictureQuality = (printerConfig: Values): number =>
+  Number(printerConfig[MOCK_IMAGE_QUALITY]) || MOCK_IMAGE_QUALITY_DEFAULT;
 
 /** How the printer puts labels on paper. Files come from the plain preview only. */
 const printedMode = (label: LabelConfigRecord, printer: PrinterRecord): string => {

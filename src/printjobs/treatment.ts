@@ -11,12 +11,11 @@ import {
   type DitherKind,
   DitherKindMap,
   MOCK_IMAGE_QUALITY,
-  MOCK_IMAGE_QUALITY_DEFAULT,
   MOCK_MODE,
   MOCK_MODE_DEFAULT,
   MOCK_MODE_SAVE,
 } from '../model/constants';
-import { isFullColor, isOnPages, isPreviewPrinter } from '../model/labelForPrinter';
+import { isFullColor, isOnPages, isPreviewPrinter, pictureQuality } from '../model/labelForPrinter';
 import { printerTurnsLabels } from '../model/printerGroups';
 import type { CanvasRecord, LabelConfigRecord, PictureArea } from '../model/records';
 import { rotatedImageDataCW } from '../render/images/imageData';
@@ -87,7 +86,7 @@ const ditherKindOf = ({ kind }: { readonly kind: string }): DitherKind =>
  * main process encodes it, which then keeps colours as sharp as shades: the browser doesn't.
  */
 export const jpegQualityFor = (printerId: string, config: Values): number | null => {
-  const quality = Number(config[MOCK_IMAGE_QUALITY]) || MOCK_IMAGE_QUALITY_DEFAULT;
+  const quality = pictureQuality(config);
   const isForPdf =
     isPreviewPrinter(printerId) &&
     config[COLOR_MODE] === COLOR_MODE_FULL &&

@@ -1,13 +1,7 @@
 import { promisify } from 'node:util';
 import { deflate } from 'node:zlib';
-import {
-  COLOR_MODE,
-  COLOR_MODE_FULL,
-  COLOR_SPACE,
-  COLOR_SPACE_CMYK,
-  MOCK_IMAGE_QUALITY,
-  MOCK_IMAGE_QUALITY_DEFAULT,
-} from '../../model/constants';
+import { COLOR_MODE, COLOR_MODE_FULL, COLOR_SPACE, COLOR_SPACE_CMYK } from '../../model/constants';
+import { pictureQuality } from '../../model/labelForPrinter';
 import { compressedDotsOf } from '../../model/main/printJobTransfer';
 import { printJobPixels } from '../../model/printJobPixels';
 import type { PrintJobRecord } from '../../model/records';
@@ -88,7 +82,7 @@ const store = async (job: PrintJobRecord): Promise<Stored> => {
   if (dots && config[COLOR_MODE] !== COLOR_MODE_FULL)
     return { entries: stencilEntries, data: compressedDotsOf(dots) ?? (await compress(dots)) };
   const cmyk = config[COLOR_SPACE] === COLOR_SPACE_CMYK;
-  const quality = Number(config[MOCK_IMAGE_QUALITY]) || MOCK_IMAGE_QUALITY_DEFAULT;
+  const quality = pictureQuality(config);
   const data = await imageDataToJpegBuffer(printJobPixels(job)!, width, height, quality, cmyk, photos);
   return { entries: cmyk ? cmykEntries : rgbJpegEntries, data };
 };
