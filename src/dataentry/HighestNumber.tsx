@@ -11,8 +11,8 @@ import { setUpVariable } from './variableForm';
 /** Under a counter that somebody has sent back, perhaps only to print one label again. */
 export const HighestNumber = ({ variable }: { variable: VariableRecord }) => {
   const { dispatch } = useAppStore();
-  const highest = isCounter(variable) && !variable.dataBacked ? highestNumber(variable) : null;
-  if (highest === null) return null;
+  const highest = isCounter(variable) && !variable.dataBacked ? highestNumber(variable)?.text : null;
+  if (!highest) return null;
   const { name } = variable;
   const goBack = async () => {
     await dispatch(storePendingChanges());

@@ -77,24 +77,40 @@ const COUNT_KEYS: readonly string[] = [
 export const withoutCount = (config: Values): Values =>
   Object.fromEntries(Object.entries(config).filter(([key]) => !COUNT_KEYS.includes(key)));
 
-/** The next number behind all that have printed, for a counter that somebody has sent back; null for any other. */
-export const highestNumber = ({ value, config }: Pick<VariableRecord, 'value' | 'config'>): string | null => {
-  const now = readSerialNumber(value);
-  const isDown = isCountingDown(config);
-  let [highest, text]: [bigint | undefined, string | null] = [now?.number, null];
-  for (const known of [config[CALC_NEXT_KEY], config[CALC_HIGHEST_KEY]]) {
-    const one = readSerialNumber(known);
-    if (!now || !one || seriesOf('', one) !== seriesOf('', now)) continue;
-    if (isDown ? one.number < highest! : one.number > highest!) [highest, text] = [one.number, String(known)];
-  }
-  return text;
-};
+type Counter = Pick<VariableRecord, 'value' | 'config'>;
 
-/** The beginning that its highest number is of; none before somebody had typed one. */
-export const beginningOfHighest = (counter: Pick<VariableRecord, 'value' | 'config'>): string | undefined => {
-  const { config } = counter;
-  const isNext = highestNumber(counter) === String(config[CALC_NEXT_KEY]);
-  return config[isNext ? CALC_BEGUN_KEY : CALC_HIGHEST_BEGUN_KEY];
+/** A next number that a counter has had before. */
+export interface HighestNumber {
+  readonly text: string;
+  /** The beginning that it is of; none before somebody had typed one. */
+  readonly begun: string | undefined;
+  /** How far it lies behind the counter's value. */
+  readonly ahead: bigint;
+}
+
+/** The next number behind all that have printed, for a counter that somebody has sent back; null for any other. */
+export const highestNumber = (counter: Counter): HighestNumber | null =>
+  numbersBefore(counter).find(({ ahead }) => ahead > 0n) ?? null;
+
+/** The same of other beginnings. How far its own has come, the counter's next number alone tells: it steps back behind a cancelled print. */
+export const highestElsewhere = (counter: Counter, begun: string | undefined): HighestNumber | null =>
+  numbersBefore(counter).find((one) => one.begun !== begun) ?? null;
+
+/** Those that are written like the value, the highest one first. */
+const numbersBefore = ({ value, config }: Counter): readonly HighestNumber[] => {
+  const now = readSerialNumber(value);
+  const known = [
+    [CALC_NEXT_KEY, CALC_BEGUN_KEY],
+    [CALC_HIGHEST_KEY, CALC_HIGHEST_BEGUN_KEY],
+  ] as const;
+  return known
+    .flatMap(([key, begunKey]) => {
+      const one = readSerialNumber(config[key]);
+      if (!now || !one || seriesOf('', one) !== seriesOf('', now)) return [];
+      const ahead = isCountingDown(config) ? now.number - one.number : one.number - now.number;
+      return [{ text: String(config[key]), begun: config[begunKey], ahead }];
+    })
+    .sort((a, b) => Number(b.ahead - a.ahead));
 };
 
 /** A counter's step as a whole number: "1.0" and "1,000" are 1. Null for a text that begins with none. */

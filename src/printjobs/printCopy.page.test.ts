@@ -164,7 +164,7 @@ const takeNumbers = ({ wanted }: RequestPayload<'takeNumbers'>) => {
     const series = `${one.series} ${printer.begun}`;
     const taken = takenNumbers({ ...one, series }, printer.reached.get(series));
     printer.reached.set(series, BigInt(taken.next));
-    return taken;
+    return printer.begun > 0 ? { ...taken, begun: String(printer.begun) } : taken;
   });
 };
 
@@ -672,7 +672,7 @@ test('A typed number is the new beginning, and the highest one can be taken up a
   await store.dispatch(printCopy());
   await store.dispatch(printCopy({ variables: { NO: '0002' }, copies: 2 }));
   await store.dispatch(printCopy({ copies: 2 }));
-  expect(highestNumber(counter('NO')!)).toBe('1237');
+  expect(highestNumber(counter('NO')!)?.text).toBe('1237');
   await typeNumber('NO', '1237');
   await store.dispatch(printCopy());
   expect(highestNumber(counter('NO')!)).toBeNull();
@@ -707,6 +707,28 @@ test.each([
   if (taken) for (const series of printer.reached.keys()) printer.reached.set(series, taken);
   store.dispatch(clearQueue());
   await vi.waitFor(() => expect(counter('NO')?.value).toBe(next));
+});
+
+test('Behind a cancelled print only those numbers count as printed before that somebody has gone back from', async () => {
+  followCounters(store);
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '0001' }] });
+  const { answer } = printer;
+  const printOneOf = async (copies: number, next: string) => {
+    printer.answer = () => {};
+    await store.dispatch(printCopy({ copies }));
+    store.dispatch(clearQueue());
+    await vi.waitFor(() => expect(counter('NO')?.value).toBe(next));
+    printer.answer = answer;
+    answer(printer.jobs.at(-1)!);
+  };
+  await printOneOf(5, '0002');
+  expect(highestNumber(counter('NO')!)).toBeNull();
+
+  await store.dispatch(printCopy({ copies: 4 }));
+  await store.dispatch(printCopy({ variables: { NO: 'Sample' } }));
+  await typeNumber('NO', '0003');
+  await printOneOf(20, '0004');
+  expect(highestNumber(counter('NO')!)?.text).toBe('0006');
 });
 
 test('Numbers of labels that were still being drawn go on the next ones when everything before them has printed', async () => {

@@ -1,5 +1,5 @@
 import type { CanvasHistory, CanvasRecord, VariableRecord } from '../../model/records';
-import { beginningOfHighest, highestNumber, withoutCount } from '../../model/serialNumbers';
+import { highestElsewhere, withoutCount } from '../../model/serialNumbers';
 import {
   CALC_BEGUN_KEY,
   CALC_COUNTER_KEY,
@@ -23,13 +23,13 @@ export const withNextNumbers = (record: CanvasRecord, numbers: NextNumbers): Can
     const next = numbers.get(config[CALC_COUNTER_KEY]);
     if (next === undefined) return variable;
     const { value, begun } = next;
-    const highest = highestNumber({ value, config });
+    const highest = highestElsewhere({ value, config }, begun);
     const known = {
       [CALC_COUNTER_KEY]: config[CALC_COUNTER_KEY],
       [CALC_NEXT_KEY]: value,
       [CALC_BEGUN_KEY]: begun,
-      [CALC_HIGHEST_KEY]: highest,
-      [CALC_HIGHEST_BEGUN_KEY]: highest && beginningOfHighest({ value, config }),
+      [CALC_HIGHEST_KEY]: highest?.text,
+      [CALC_HIGHEST_BEGUN_KEY]: highest?.begun,
     };
     const kept = Object.entries(known).filter(([, known]) => known);
     return { ...variable, value, config: { ...withoutCount(config), ...Object.fromEntries(kept) } };

@@ -2,7 +2,6 @@ import { request } from '../../messages/window/messages';
 import { changeOpenFile, getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, CanvasRecord, LastSave, VariableRecord } from '../../model/records';
 import {
-  beginningOfHighest,
   highestNumber,
   isCountingDown,
   readSerialNumber,
@@ -61,14 +60,16 @@ export const returnToHighest =
     if (!highest) return false;
     const wanted = {
       ...wantedOf(counter),
-      next: String(readSerialNumber(highest)!.number),
-      returnsTo: beginningOfHighest(counter) ?? '0',
+      next: String(readSerialNumber(highest.text)!.number),
+      returnsTo: highest.begun ?? '0',
     };
     try {
       const { origin } = getOpenFile();
       const design = getState().saved?.path ?? '';
       const [taken] = await request('takeNumbers', { design, origin, wanted: [wanted] });
-      await dispatch(moveCounters({ [counter.config[CALC_COUNTER_KEY]]: moveTo(counter, taken!, highest) }));
+      await dispatch(
+        moveCounters({ [counter.config[CALC_COUNTER_KEY]]: moveTo(counter, taken!, highest.text) }),
+      );
       return true;
     } catch (error) {
       console.error(`returnToHighest: ${(error as Error).message}`);
