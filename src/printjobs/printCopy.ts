@@ -3,10 +3,10 @@ import { SerialQueue } from '../lib/serialQueue';
 import { request } from '../messages/window/messages';
 import { isSpooling } from '../model/busy';
 import type { AppThunk } from '../model/store';
+import { drawPrint } from './labelsOfPrint';
 import { NotPrintable } from './plan';
 import type { Print } from './print';
 import type { DrawnPrint } from './printLabels';
-import { drawPrint } from './submission';
 import { type LabelOptions, printOfPerson } from './takePrint';
 
 export interface PrintRequest extends LabelOptions {
