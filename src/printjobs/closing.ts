@@ -3,8 +3,8 @@ import { notify, request } from '../messages/window/messages';
 import { isPrinting } from '../model/busy';
 import type { AppStateRecord } from '../model/records';
 import type { AppThunk, Store } from '../model/store';
-import { areLabelsToCome, drawingsEnded, isDrawing } from './drawings';
 import { cancelPrinting } from './queue';
+import { areLabelsToCome, drawingsEnded, isDrawing } from './unfinishedPrints';
 
 // Labels wait in the window that prints them, so they would be lost with it.
 

@@ -12,8 +12,8 @@ import {
 } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { forEachPdfPage, isPdfCutOff, PageNotDrawn } from '../render/images/pdfPictures';
-import { followDrawing } from './drawings';
 import { queueSimpleJob, setSpooling, watchCancelling } from './queue';
+import { followDrawing } from './unfinishedPrints';
 
 export interface PdfOptions {
   readonly printerId?: string;

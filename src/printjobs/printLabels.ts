@@ -6,7 +6,6 @@ import { MOCK_TARGET_PRINTER } from '../model/constants';
 import { isPreviewPrinter, labelForPrinter } from '../model/labelForPrinter';
 import { plannedPrint } from '../model/rowRuns';
 import type { AppThunk } from '../model/store';
-import { followDrawing } from './drawings';
 import { JobsOfPrint } from './JobsOfPrint';
 import { LabelRenderer } from './LabelRenderer';
 import { repeatedWasSeen } from './labelName';
@@ -18,6 +17,7 @@ import { inPrinterQueue } from './printerQueues';
 import { logAs } from './printLog';
 import { isPlacedHere, setSpooling, watchCancelling } from './queue';
 import { takeNumbers } from './serialNumbers';
+import { followDrawing } from './unfinishedPrints';
 
 /** Each progress that is told is logged and drawn: ten a second are enough to watch. */
 const PROGRESS_MS = 100;

@@ -17,10 +17,10 @@ import type { AppThunk, Store } from '../model/store';
 import type { TakenNumbers, WantedNumbers } from '../model/takenNumbers';
 import { CALC_AUTO_PAD_KEY, CALC_BEGUN_KEY, CALC_COUNTER_KEY, CALC_NEXT_KEY } from '../model/variableKinds';
 import { countersOf, givenValue, isCounted, settingsOf, stepOf } from './counters';
-import { isDrawing } from './drawings';
 import { type LabelOfPrint, NotPrintable } from './plan';
 import { askers, type Print } from './print';
 import { followLabels } from './queue';
+import { isDrawing } from './unfinishedPrints';
 
 // Each number prints once. A print takes its numbers before the first label is drawn, from all computers that print the
 // design, and gives back those that no printer got, if nobody has counted on since.
