@@ -2,7 +2,7 @@ import { Button, Text } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { CMD_RESUME } from '../../model/constants';
 import type { PrinterRecord } from '../../model/records';
-import { submitPrintCommand } from '../../printjobs/commands';
+import { submitPrintCommand } from '../../printjobs/printerCommands';
 import { useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { type CommandGroup, offeredCommands } from './commandGroups';
