@@ -19,7 +19,7 @@ import { redrawAtResolution } from '../render/resolution';
 import { reviveObjects } from '../render/reviveObjects';
 import { refusalOf } from '../variables/refusals';
 import type { LabelContent } from '../variables/valueMap';
-import { giveBackElement, takeElement } from './printElement';
+import { giveBackElement, takeElement } from './spareCanvas';
 import { labelBackground } from './treatment';
 
 /** In one colour, ink prints and the label doesn't, whatever their colours on the screen. */
