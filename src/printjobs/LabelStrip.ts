@@ -1,4 +1,4 @@
-import { finishPicture } from './pictures';
+import { finishPicture } from './finishPicture';
 import type { Treatment } from './treatment';
 
 /** So many dots are finished at a time: more would only take memory. */

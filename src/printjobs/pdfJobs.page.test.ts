@@ -23,7 +23,7 @@ vi.mock('../desktop/window/files', async (original) => ({
   removeFiles: async () => {},
 }));
 
-vi.mock('./pictures', () => ({
+vi.mock('./finishPicture', () => ({
   finishPicture: async () => ({ image: null, tempFile: 'picture' }),
 }));
 

@@ -145,7 +145,7 @@ vi.mock('../render/renderStateToCanvas', async (original) => {
   };
 });
 
-vi.mock('./pictures', () => ({
+vi.mock('./finishPicture', () => ({
   finishPicture: async ({ picture, treatment }: PictureTask) => {
     // A page of labels is ready as it is.
     const finished = treatment ? treatPicture(await pixelsOf(picture as ImageBitmap), treatment) : picture;

@@ -3,8 +3,8 @@ import type { Strips } from '../model/misfit';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
 import type { PrintedDots, PrintedView } from '../render/DesignCanvas';
 import { shownContent } from '../variables/valueMap';
+import { finishPicture } from './finishPicture';
 import { PrintCanvas } from './PrintCanvas';
-import { finishPicture } from './pictures';
 import { shownDesign } from './shownDesign';
 import { printsAsSvg, type Treatment, treatmentFor } from './treatment';
 

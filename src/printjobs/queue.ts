@@ -21,8 +21,8 @@ import {
   PRINTER_JOB_START_FROM_QUEUE,
 } from '../model/store';
 import { storePicture } from '../model/window/printJobTransfer';
+import { finishPicture } from './finishPicture';
 import { labelName, tellRepeated } from './labelName';
-import { finishPicture } from './pictures';
 import { inPrinterQueue, passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerQueues';
 import { logAgain, logPrintJob } from './printLog';
 import { updatePartialJob } from './sheetPages';

@@ -32,7 +32,7 @@ vi.mock('../desktop/window/files', async (original) => ({
   removeFiles: async () => {},
 }));
 
-vi.mock('./pictures', () => ({
+vi.mock('./finishPicture', () => ({
   finishPicture: async ({ picture: { width, height } }: PictureTask) => ({
     width,
     height,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { finishPicture } from './pictures';
+import { finishPicture } from './finishPicture';
 
 test('Each picture comes back, also from a worker that another one has replaced', async () => {
   const shades = Array.from({ length: 650 }, (_, index) => index % 251);
