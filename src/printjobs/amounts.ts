@@ -1,9 +1,8 @@
 import { lostColumns } from '../actions/data/shownColumns';
-import { resolveVariableStateForRow } from '../actions/variables/variableValues';
+import { stateForRow } from '../actions/variables/variableValues';
 import { convertTruthyShowHideStringToBoolean } from '../lib/booleanWords';
 import { wait } from '../lib/promises';
 import { clearNumbersOf, readCount } from '../lib/readNumber';
-import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord } from '../model/records';
 import { oneVariableFromString, variableMeantBy, variableRecordToCompoundName } from '../model/references';
 import { localeOfCell } from '../variables/columnNumbers';
@@ -82,12 +81,6 @@ const copiesFrom = (copies: unknown, locale: string, read: (name: string) => str
   if (name === null) return 0;
   const value = read(name);
   return countIn(value, locale) ?? Number(convertTruthyShowHideStringToBoolean(value));
-};
-
-/** The state with a data row selected and its values in the variables. */
-export const stateForRow = (state: AppStateRecord, row: number): AppStateRecord => {
-  const selected = { ...state, dataImport: { ...state.dataImport, selectedRow: row } };
-  return appStateWithCanvas(selected, resolveVariableStateForRow(selected, row));
 };
 
 const countIn = (value: unknown, locale: string): number | null => {

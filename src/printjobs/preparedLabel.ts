@@ -1,11 +1,9 @@
-import { mergeVariables } from '../actions/variables/variableValues';
+import { mergeVariables, stateForRow, withValues } from '../actions/variables/variableValues';
 import type { Values } from '../lib/values';
-import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, CanvasRecord } from '../model/records';
 import { variableRecordsToSimpleJS } from '../model/references';
 import { KIND_PREFIX_SYS } from '../model/variableKinds';
 import { type LabelContent, labelContent } from '../variables/valueMap';
-import { stateForRow } from './amounts';
 import { advancedCounters, shownSystemValues, systemValues } from './counters';
 import { withGivenValues } from './givenValues';
 import { type LabelOfPrint, SHOWN_ROW } from './plan';
@@ -29,11 +27,8 @@ export const prepareLabel = async (
   label: LabelOfPrint,
 ): Promise<PreparedLabel> => {
   const design = print.canvasRecord.present;
-  const withValues = withValuesOf(label, wanted, print);
   const counters = shownSystemValues(design.variables, label);
-  const content = await labelContent(
-    appStateWithCanvas(withValues, mergeVariables(withValues.canvasRecord.present, counters)),
-  );
+  const content = await labelContent(withValues(withValuesOf(label, wanted, print), counters));
   return {
     label,
     design,

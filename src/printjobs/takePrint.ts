@@ -4,11 +4,10 @@ import { lostColumns } from '../actions/data/shownColumns';
 import { finishChanges } from '../actions/document/finishChanges';
 import { showNewerFile } from '../actions/document/newerFile';
 import { changedPicturesShown } from '../actions/objects/changedPictures';
-import { mergeVariables, resolveVariableStateForRow } from '../actions/variables/variableValues';
+import { resolveVariableStateForRow, stateForRow, withValues } from '../actions/variables/variableValues';
 import { isSameList } from '../import/dataSource';
 import type { Values } from '../lib/values';
 import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS, SHEET_PRINT_SKIP } from '../model/constants';
-import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { isCounter } from '../model/variableKinds';
@@ -16,7 +15,6 @@ import { loadVariableLibraries } from '../variables/libraries';
 import { movedRows, type Table } from '../variables/movedRows';
 import { parseRowStringIntoRows } from '../variables/rowText';
 import { valuesLocale } from '../variables/valuesLocale';
-import { stateForRow } from './amounts';
 import { allowOutput } from './output';
 import { NotPrintable } from './plan';
 import { type Asker, askers, type Print, type WantedLabels } from './print';
@@ -215,6 +213,3 @@ const typedOver = (design: AppStateRecord, { row, values, table }: Shown): Value
   );
   return Object.fromEntries(Object.entries(values).filter(([name, value]) => ofRow.get(name) !== value));
 };
-
-const withValues = (design: AppStateRecord, values: Values): AppStateRecord =>
-  appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, values));

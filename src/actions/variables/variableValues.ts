@@ -1,4 +1,5 @@
 import type { Values } from '../../lib/values';
+import { appStateWithCanvas } from '../../model/designFile';
 import type { AppStateRecord, CanvasRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
 import { KIND_PREFIX_SYS, SYS_ROW, SYS_ROWS } from '../../model/variableKinds';
@@ -11,6 +12,16 @@ export const mergeVariables = (record: CanvasRecord, values: Values): CanvasReco
     return (value ?? null) === null ? variable : { ...variable, value };
   }),
 });
+
+/** The state with these values in its variables. */
+export const withValues = (state: AppStateRecord, values: Values): AppStateRecord =>
+  appStateWithCanvas(state, mergeVariables(state.canvasRecord.present, values));
+
+/** The state with a data row selected and its values in the variables. */
+export const stateForRow = (state: AppStateRecord, row: number): AppStateRecord => {
+  const selected = { ...state, dataImport: { ...state.dataImport, selectedRow: row } };
+  return appStateWithCanvas(selected, resolveVariableStateForRow(selected, row));
+};
 
 /** The present canvas record with the values of a data row; without a row, as it is. */
 export const resolveVariableStateForRow = (

@@ -1,8 +1,7 @@
 import { utils, write } from '@e965/xlsx';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
-import { mergeVariables } from '../../actions/variables/variableValues';
+import { stateForRow, withValues } from '../../actions/variables/variableValues';
 import { readRecords } from '../../import/readers/files';
-import { appStateWithCanvas } from '../../model/designFile';
 import {
   AppStateRecord,
   CanvasRecord,
@@ -12,7 +11,7 @@ import {
   SettingsRecord,
   VariableRecord,
 } from '../../model/records';
-import { copiesForRows, copiesForValues, stateForRow } from '../../printjobs/amounts';
+import { copiesForRows, copiesForValues } from '../../printjobs/amounts';
 import { loadDates, setDateLocale } from '../../variables/dates';
 import { parseRowStringIntoRows } from '../../variables/rowText';
 import { TYPED_ON, writtenDates, writtenNumbers } from '../../variables/testing/asWritten';
@@ -52,9 +51,6 @@ const design = (valuesLocale: string, text: string, records: readonly VariableRe
     dataImport: ImportRecord({ header: ['VALUE'], data: [{ VALUE: text }] }),
   });
 };
-
-const withValues = (state: AppStateRecord, values: object): AppStateRecord =>
-  appStateWithCanvas(state, mergeVariables(state.canvasRecord.present, values));
 
 /** The design with the text on each way that values take. */
 const ways = (state: AppStateRecord, VALUE: string): AppStateRecord[] => {
