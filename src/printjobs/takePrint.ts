@@ -15,7 +15,7 @@ import { loadVariableLibraries } from '../variables/libraries';
 import { movedRows, type Table } from '../variables/movedRows';
 import { parseRowStringIntoRows } from '../variables/rowText';
 import { valuesLocale } from '../variables/valuesLocale';
-import { allowOutput } from './output';
+import { allowOutput } from './allowOutput';
 import { NotPrintable } from './plan';
 import { type Asker, askers, type Print, type WantedLabels } from './print';
 import { savedDesign } from './savedDesign';
