@@ -150,15 +150,15 @@ export const adjustCanvasPropertiesForHideOnPrint = (
 ): void => {
   if (!object) return;
   if (!object.visible) console.error(`object ${object.uuid} is invisible: ${record?.config.text}`);
-  const locked = hidden || !!(object as { isEditing?: boolean }).isEditing;
   const color = hidden ? OBJECT_BORDER_COLOR_HIDDEN : OBJECT_BORDER_COLOR_DEFAULT;
   const borderColor = record?.config[HIDE_ON_PRINT_KEY] ? OBJECT_BORDER_COLOR_CONDITIONAL : color;
   const opacity = editorOpacity(object, hidden, record?.config);
   const opacityChanged = object.opacity !== opacity;
+  // A text that is being typed in can't be moved: the canvas library sees to that, and sets this when typing has ended.
   object.set({
     hideOnPrint: hidden,
-    lockMovementX: locked,
-    lockMovementY: locked,
+    lockMovementX: hidden,
+    lockMovementY: hidden,
     editable: !hidden,
     opacity,
     borderColor,

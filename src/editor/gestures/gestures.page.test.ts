@@ -12,7 +12,7 @@ import {
 import { setLockMovement } from '../../actions/objects/lockMovement';
 import { commitObjectModified } from '../../actions/objects/modified';
 import { updateObjectConfig } from '../../actions/objects/properties';
-import { requestSelection } from '../../actions/objects/selection';
+import { endTyping, requestSelection } from '../../actions/objects/selection';
 import { goOnTyping, requestObjectEdit } from '../../actions/objects/textEditing';
 import { redo, undo } from '../../actions/undo';
 import { toggleDrawing } from '../../actions/window/drawing';
@@ -279,6 +279,16 @@ test('a hand that trembles selects, and types at the next click', async () => {
     [false, false],
     [true, false],
   ]);
+});
+
+test('a text that was typed in when the design was saved is dragged like any other', async () => {
+  await add(ELEMENT_TEXT, 'Hello');
+  const place: Place = [-350, -105];
+  await click(place);
+  expect(object()).toMatchObject({ isEditing: true });
+  await store.dispatch(endTyping());
+  await drag(place, [-250, -105]);
+  expect(object()).toMatchObject({ left: -270, isEditing: false });
 });
 
 test('a fitted text that fills its frame is made narrower by its side', async () => {
