@@ -1,4 +1,5 @@
 import type { Protocol } from 'devtools-protocol/types/protocol';
+import { wait } from '../../lib/promises';
 import { type Bounds, SIGN_OF_LIFE_MS } from '../types';
 import type { Connection } from './connection';
 import { isInPlace, placeInSight, type Size, sizeAtLeast } from './windowPlace';
@@ -18,6 +19,10 @@ export interface WindowOptions {
 }
 
 const MUCH_BYTES = 30_000_000;
+
+/** How long a busy desktop may take to minimise a window. Some never do. */
+const MINIMIZE_MS = 2000;
+const LOOK_MS = 20;
 
 export const placeWindow = async (
   connection: Connection,
@@ -71,7 +76,9 @@ export class Page {
     // First of all, before the window is seen.
     if (this.options.show === false) {
       this.hidden = true;
-      await this.#place({ windowState: 'minimized' });
+      const minimized = this.#place({ windowState: 'minimized' });
+      this.#followOutOfSight(minimized);
+      await minimized;
     } else await this.#takePlace();
     return this.#takeHold();
   }
@@ -211,8 +218,19 @@ export class Page {
 
   hide(): Promise<void> {
     this.hidden = true;
-    this.#hiding = this.minimize();
-    return this.#hiding;
+    const minimized = this.minimize();
+    this.#followOutOfSight(minimized);
+    return minimized;
+  }
+
+  /** The browser answers before the desktop has minimised the window. */
+  #followOutOfSight(minimized: Promise<void>): void {
+    const seeGone = async () => {
+      await minimized;
+      const end = performance.now() + MINIMIZE_MS;
+      while (this.hidden && !(await this.#isMinimized()) && performance.now() < end) await wait(LOOK_MS);
+    };
+    this.#hiding = seeGone().catch(() => {});
   }
 
   /** Focus emulation keeps the page drawing, so that it can still print labels. */
@@ -227,7 +245,7 @@ export class Page {
 
   async state(): Promise<'shown' | 'hidden' | 'minimized'> {
     await this.#attached;
-    await this.#hiding?.catch(() => {});
+    await this.#hiding;
     if (await this.#isMinimized()) return this.hidden ? 'hidden' : 'minimized';
     // A hidden window stands in the taskbar, from where the user can bring it back. Nothing tells of it.
     this.hidden = false;
