@@ -20,8 +20,9 @@ const FULL_DISK_CHECK_MS = 250;
 export class JobsOfPrint {
   /** Each label that could not be drawn or finished, by name, with the reason. */
   readonly missing: string[] = [];
+  /** What these say, without the labels' names. */
   readonly reasons = new Set<string>();
-  /** The same for a box, where each missing picture takes one line. */
+  /** The missing labels as a person reads them, who needs them all: each missing picture takes one line. */
   readonly lines = new Set<string>();
   /** The places in the plan of labels that are only missing for what their texts have lost. */
   readonly lackTexts: number[] = [];

@@ -23,19 +23,10 @@ import { followDrawing } from './unfinishedPrints';
 const PROGRESS_MS = 100;
 
 /** What has become of a print once its last label is drawn. */
-export interface DrawnPrint {
-  /** Each label that could not be drawn, by name, with the reason. */
-  readonly missing: readonly string[];
-  /** What these say, without the labels' names. */
-  readonly reasons: ReadonlySet<string>;
-  /** The missing labels as a person reads them, who needs them all. */
-  readonly lines: ReadonlySet<string>;
+export interface DrawnPrint
+  extends Pick<JobsOfPrint, 'missing' | 'reasons' | 'lines' | 'queued' | 'lackTexts'> {
   /** How many labels the print was to have. */
   readonly planned: number;
-  /** How many are on their way to the printer, copies included. */
-  readonly queued: number;
-  /** The places in the plan of labels that are only missing for what their texts have lost. */
-  readonly lackTexts: readonly number[];
 }
 
 interface Progress {
