@@ -115,17 +115,16 @@ const nameOf = ({ design, wanted }: Print, labels: readonly LabelOfPrint[], inde
 const rowOf = ({ source, row }: LabelOfPrint): number | null =>
   source !== SHOWN_ROW && typeof row === 'number' ? row : null;
 
-/** Has it known after a sudden end which labels are left. Whoever looks at a document misses it by himself. */
-const tellPlan = (
-  { id, asker, design, printer }: Print,
-  labels: readonly LabelOfPrint[],
-): { readonly rowsAreUncertain: () => void } => {
+/**
+ * Has it known after a sudden end which labels are left. Whoever looks at a document misses it by himself. What it gives is
+ * called for each label that can't be drawn: from then on nobody knows of which rows the others are.
+ */
+const tellPlan = ({ id, asker, design, printer }: Print, labels: readonly LabelOfPrint[]): (() => void) => {
   const target = design.labelConfig.printerConfig[MOCK_TARGET_PRINTER];
-  if (askers[asker].isUnattended || (isPreviewPrinter(printer.id) && !target))
-    return { rowsAreUncertain: () => {} };
+  if (askers[asker].isUnattended || (isPreviewPrinter(printer.id) && !target)) return () => {};
   const planned = plannedPrint(labels.map((label) => ({ row: rowOf(label), labels: label.jobCopies })));
   notify('printPlanned', { ...planned, id });
-  return { rowsAreUncertain: () => notify('printPlanned', { ...planned, rows: [], id }) };
+  return () => notify('printPlanned', { ...planned, rows: [], id });
 };
 
 const drawAndQueue =
@@ -137,7 +136,7 @@ const drawAndQueue =
   ): AppThunk<Promise<void>> =>
   async (dispatch) => {
     logAs(print);
-    const told = tellPlan(print, labels);
+    const tellRowsUncertain = tellPlan(print, labels);
     const renderer = await LabelRenderer.open(print);
     const numbers = await dispatch(takeNumbers(print, renderer.design, labels)).catch((error: Error) => {
       renderer.close();
@@ -161,7 +160,7 @@ const drawAndQueue =
         await page.add(name, { drawn: await renderer.draw(label, labels[i + 1]), numbers: taken });
       } catch (error) {
         jobs.addFailure(name, error as Error, { place: i, row: label.row });
-        told.rowsAreUncertain();
+        tellRowsUncertain();
       }
     }
     try {
