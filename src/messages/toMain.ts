@@ -19,7 +19,7 @@ import type {
 import type { ChangeableSettings, PrintCommandRecord, PrintJobRecord } from '../model/records';
 import type { PlannedPrint } from '../model/rowRuns';
 import type { SheetLayout, SheetTemplate } from '../model/sheets';
-import type { DesignOrigin, TakenNumbers, WantedNumbers } from '../model/takenNumbers';
+import type { TakenNumbers, WantedNumbers } from '../model/takenNumbers';
 
 // What a window sends to the main process. A request is answered with a value or rejected with the text
 // that the user should see; a notice is one-way. To add a message, add a line here, a handler in
@@ -116,7 +116,8 @@ export interface Requests {
   takeNumbers: Request<
     {
       readonly design: string;
-      readonly origin: DesignOrigin | null;
+      /** Where a design lay that was just opened, on whichever computer, when it was saved. */
+      readonly savedAs?: string | null;
       readonly wanted: readonly WantedNumbers[];
     },
     readonly TakenNumbers[]

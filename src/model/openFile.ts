@@ -1,12 +1,12 @@
 import type { AppSavedRecord } from './records';
-import type { DesignOrigin } from './takenNumbers';
 
 // What a window knows of its design's file. It stands beside the store: drawing a picture asks for it, too.
 
 export interface OpenFile {
   /** Where the file lies; null while the design is untitled. Relative paths in a design begin at its folder. */
   readonly path: string | null;
-  readonly origin: DesignOrigin | null;
+  /** Where it lay, on whichever computer, when it was saved: a copy counts on with its original. */
+  readonly savedAs: string | null;
   /** Where its pictures are looked for that don't lie beside it. */
   readonly pictureFolders: readonly string[];
   /** Of what was read from the file or written to it last. */
@@ -50,7 +50,7 @@ export interface Note {
 
 const untitled: OpenFile = {
   path: null,
-  origin: null,
+  savedAs: null,
   pictureFolders: [],
   fingerprint: null,
   newer: null,

@@ -1,12 +1,5 @@
 // Which serial numbers a print gets. Several computers may take numbers of one counter: what was reached is theirs together.
 
-/** What the window has read of its design: a copy counts on with its original. */
-export interface DesignOrigin {
-  /** Where it lay, on whichever computer, when it was saved. */
-  readonly savedAs: string;
-  readonly readAt: number;
-}
-
 /** Texts hold whole numbers of any length. */
 export interface WantedNumbers {
   /** Only numbers of one series follow each other; see `seriesOf`. */

@@ -68,11 +68,9 @@ const takeNow =
     const taken =
       wanted.length === 0
         ? []
-        : await request('takeNumbers', { design: path, origin: getOpenFile().origin, wanted }).catch(
-            (error: Error) => {
-              throw new NotPrintable(error.message);
-            },
-          );
+        : await request('takeNumbers', { design: path, wanted }).catch((error: Error) => {
+            throw new NotPrintable(error.message);
+          });
     // From now on a number that somebody has typed is one like any other: the next print goes on behind it.
     const typed = countings.flatMap(({ counter, value, wanted }, i) =>
       wanted.typed === null ? [] : [[counter, { from: value, to: String(value), begun: taken[i]!.begun }]],

@@ -72,8 +72,7 @@ export const savePath =
     await writeFile(path, text);
     if (isUserFile) {
       const fingerprint = fingerprintOf(text, await stat(path).catch(() => null));
-      const origin = { savedAs: path, readAt: Date.now() };
-      changeOpenFile({ path, origin, pictureFolders, fingerprint, newer: null, damage: [] });
+      changeOpenFile({ path, pictureFolders, fingerprint, newer: null, damage: [] });
       if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
       if (getState().printLog.path !== logFolder)
         await dispatch(updatePrintLog({ ...getState().printLog, path: logFolder }));
@@ -119,7 +118,7 @@ export const openPath =
       );
     }
     const known = {
-      origin: read.design.path ? { savedAs: String(read.design.path), readAt: Date.now() } : null,
+      savedAs: read.design.path ? String(read.design.path) : null,
       // Without its settings, a text shows what it said last, on every label.
       pictureFolders: wholeFolders(folderOf(path), record),
       damage: isWhole ? damage : [...damage, 'an object without its settings'],

@@ -27,8 +27,8 @@ export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispat
   const design = getState().saved?.path ?? '';
   const counters = countersOf(getState()).filter((variable) => !isTyped(variable));
   if (counters.length === 0) return;
-  const { origin } = getOpenFile();
-  const reached = await request('takeNumbers', { design, origin, wanted: counters.map(wantedOf) });
+  const { savedAs } = getOpenFile();
+  const reached = await request('takeNumbers', { design, savedAs, wanted: counters.map(wantedOf) });
   const isNew = ({ value, config }: VariableRecord, { next, begun }: TakenNumbers) =>
     next !== String(readSerialNumber(value)!.number) || begun !== config[CALC_BEGUN_KEY];
   const moved = counters.flatMap((counter, i) =>
@@ -64,9 +64,8 @@ export const returnToHighest =
       returnsTo: highest.begun ?? '0',
     };
     try {
-      const { origin } = getOpenFile();
       const design = getState().saved?.path ?? '';
-      const [taken] = await request('takeNumbers', { design, origin, wanted: [wanted] });
+      const [taken] = await request('takeNumbers', { design, wanted: [wanted] });
       await dispatch(
         moveCounters({ [counter.config[CALC_COUNTER_KEY]]: moveTo(counter, taken!, highest.text) }),
       );
@@ -89,7 +88,7 @@ export const beginTypedNumbers =
     const wanted = typed.map(wantedOf).map((one) => ({ ...one, typed: one.next }));
     let taken: readonly TakenNumbers[];
     try {
-      taken = await request('takeNumbers', { design, origin: null, wanted });
+      taken = await request('takeNumbers', { design, wanted });
     } catch (error) {
       // The next print begins there, or tells why it can't.
       return console.error(`beginTypedNumbers: ${(error as Error).message}`);

@@ -1,20 +1,19 @@
-import { basename } from 'node:path';
 import { baseName } from '../../lib/paths';
 import { type TakenNumbers, takenNumbers, type WantedNumbers } from '../../model/takenNumbers';
 import type { ReachedNumber, ReachedNumbers } from './numbersFile';
 
-// Whoever types a number begins its series anew, for the file in whose window he does it. All other files go on where they
-// count, copies too. A beginning is called by its moment: the latest one that a file has seen is the one that counts.
+// Whoever types a number begins its series anew, for the file in whose window he does it. All others go on where they count:
+// that is noted for each file that prints. The latest beginning that a file has seen is the one that counts.
 
 export interface CountedFile {
   /** Null for a design that was never saved. */
   readonly path: string | null;
-  /** Where it lay when it was saved: a copy names its original. */
-  readonly savedAs: string | null;
-  /** When it was copied, in milliseconds. */
-  readonly madeAt: bigint;
   /** The same under another name. */
   readonly id: string | null;
+  /** When it was copied, in milliseconds. */
+  readonly madeAt: bigint;
+  /** Where it lay when it was saved, for one that was just opened: a copy goes on with its original. */
+  readonly savedAs: string | null;
 }
 
 /** What is known: by all computers that share the folder, and by this one. */
@@ -32,10 +31,10 @@ export const taken = (
   wanted: readonly WantedNumbers[],
   file: CountedFile,
   { shared, own }: Known,
-  now: number,
+  now: bigint,
 ): Decided => {
   const numbers = new Map<string, bigint>();
-  /** By series, what the file has begun for itself. */
+  /** By series, where the file counts. */
   const begun = new Map<string, bigint>();
   const answer = wanted.map((one) => {
     const { series, typed, returnsTo } = one;
@@ -45,8 +44,8 @@ export const taken = (
     const everywhere = [numbers, shared, own];
 
     const ofAll = beginningOfAll(series, here);
-    const seen = seenBy(file, series, { shared, own });
-    const before = followed(series, max([ofAll, readBeginning(one.begun), ...seen]), here);
+    const noted = notedFor(file, series, { shared, own });
+    const before = followed(series, max([ofAll, readBeginning(one.begun), ...noted]), here);
     const source = returnsTo === undefined ? before : followed(series, readBeginning(returnsTo), here);
     const isNew = typed !== null || source < before;
     const beginning = isNew ? newBeginning(now, furthest(latestKey(series), everywhere)) : source;
@@ -57,13 +56,13 @@ export const taken = (
     const next = isKnown ? String(reached) : one.next;
     const result = takenNumbers({ ...one, series: nameOf(series, beginning), next }, reached);
 
-    numbers.set(result.series, BigInt(result.next));
-    if (isNew || (beginning > 0n && beginning === ofAll)) numbers.set(latestKey(series), beginning);
+    begun.set(series, beginning);
+    if (isNew) numbers.set(latestKey(series), beginning);
     if (isNew && ofAll > 0n) numbers.set(keyOf(series, ALL), ofAll);
     if (isNew && file.id) numbers.set(keyOf(series, file.id), beginning);
     // Files that still count there go on together with this one.
     if (isNew && typed === null) numbers.set(followerKey(series, source), beginning);
-    if (isOfOneFile(beginning)) begun.set(series, beginning);
+    numbers.set(result.series, BigInt(result.next));
     return beginning > 0n ? { ...result, begun: String(beginning) } : result;
   });
   const listFor = (name: string | null): readonly ReachedNumber[] =>
@@ -71,18 +70,17 @@ export const taken = (
       ...(name === null ? [] : [...begun].map(([series, next]) => [keyOf(series, name), next] as const)),
       ...numbers,
     ].map(([series, next]) => ({ series, next }));
-  return { answer, shared: listFor(file.path && basename(file.path)), own: listFor(file.path) };
+  return { answer, shared: listFor(file.path && baseName(file.path)), own: listFor(file.path) };
 };
 
 /** Earlier versions began with 1 and counted on from the latest one. Their beginnings hold for all files of the folder. */
-const UNIT = 1000n;
-const isOfOneFile = (beginning: bigint): boolean => beginning > UNIT ** 4n && beginning % UNIT === 0n;
+const UNIT = 1_000_000n;
+const isOfOneFile = (beginning: bigint): boolean => beginning % UNIT === 0n;
 
 /** As a design's file has it. */
 const readBeginning = (text: string | undefined): bigint => (/^\d+$/.test(text ?? '') ? BigInt(text!) : 0n);
 
-const newBeginning = (now: number, latest = 0n): bigint =>
-  max([BigInt(now) * UNIT, (latest / UNIT + 1n) * UNIT]);
+const newBeginning = (now: bigint, latest = 0n): bigint => max([now * UNIT, (latest / UNIT + 1n) * UNIT]);
 
 const ALL = '*';
 const nameOf = (series: string, beginning: bigint): string => (beginning ? `${series} ${beginning}` : series);
@@ -100,23 +98,18 @@ const followed = (series: string, beginning: bigint, known: readonly ReachedNumb
   return next === undefined ? beginning : followed(series, next, known);
 };
 
-/** The beginnings that are known of the file. A copy without any has those that its original had when it was made. */
-const seenBy = (
-  { path, savedAs, id, madeAt }: CountedFile,
+/** The beginnings that are noted for the file; for a copy without any, those that its original had when it was made. */
+const notedFor = (
+  { path, id, madeAt, savedAs }: CountedFile,
   series: string,
   { shared, own }: Known,
 ): readonly bigint[] => {
-  const known = (reached: ReachedNumbers, name: string | null) =>
-    (name !== null && reached.get(keyOf(series, name))) || [];
-  const ofFile = [
-    known(shared, path && basename(path)),
-    known(own, path),
-    known(shared, id),
-    known(own, id),
-  ].flat();
-  if (ofFile.length > 0) return ofFile;
-  const ofOriginal = [known(shared, savedAs && baseName(savedAs)), known(own, savedAs)].flat();
-  return ofOriginal.filter((beginning) => beginning < madeAt * UNIT);
+  const noted = (name: string | null) =>
+    name === null
+      ? []
+      : [shared.get(keyOf(series, baseName(name))) ?? [], own.get(keyOf(series, name)) ?? []].flat();
+  const ofFile = [path, id].flatMap(noted);
+  return ofFile.length > 0 ? ofFile : noted(savedAs).filter((beginning) => beginning < madeAt * UNIT);
 };
 
 const sorted = (numbers: readonly bigint[]): readonly bigint[] =>

@@ -1,4 +1,4 @@
-import { rename } from 'node:fs/promises';
+import { rename, stat } from 'node:fs/promises';
 import { replaceFile } from '../../desktop/main/replaceFile';
 import { whileLocked } from '../../desktop/main/sharedLock';
 import { addLines, textOf } from './sharedFile';
@@ -21,16 +21,21 @@ const LONGEST = 200_000;
 export const readNumbersFile = async (path: string): Promise<ReachedNumbers> =>
   readLines(await textOf(path)).reached;
 
-/** Keeps the numbers that `decide` gives before it resolves. Nobody else takes any of the file meanwhile. */
+/** Keeps the numbers that `decide` gives before it resolves. Nobody else takes any of the file meanwhile. `now`: by the folder's clock. */
 export const changeNumbersFile = <T>(
   path: string,
-  decide: (reached: ReachedNumbers) => { readonly numbers: readonly ReachedNumber[]; readonly answer: T },
-): Promise<T> =>
-  whileLocked(`${path}.lock`, async () => {
+  decide: (
+    reached: ReachedNumbers,
+    now: bigint,
+  ) => { readonly numbers: readonly ReachedNumber[]; readonly answer: T },
+): Promise<T> => {
+  const lock = `${path}.lock`;
+  return whileLocked(lock, async () => {
     const text = await textOf(path);
     const { reached, isDamaged, isCutOff } = readLines(text);
     if (isDamaged) throw new Error(await keepDamaged(path, reached));
-    const { numbers, answer } = decide(reached);
+    const { mtimeMs } = await stat(lock, { bigint: true });
+    const { numbers, answer } = decide(reached, mtimeMs);
     const isNew = (one: ReachedNumber) =>
       reachedAfter(reached.get(one.series), one) !== reached.get(one.series);
     const lines = linesOf(numbers.filter(isNew));
@@ -39,6 +44,7 @@ export const changeNumbersFile = <T>(
     else await addLines(path, lines);
     return answer;
   });
+};
 
 const asList = (reached: ReachedNumbers): ReachedNumber[] =>
   [...reached].map(([series, next]) => ({ series, next }));

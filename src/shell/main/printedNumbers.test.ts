@@ -15,7 +15,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { wait } from '../../lib/promises';
 import { dispatchMessage } from '../../messages/main/registry';
-import type { DesignOrigin, TakenNumbers, WantedNumbers } from '../../model/takenNumbers';
+import type { TakenNumbers, WantedNumbers } from '../../model/takenNumbers';
 import type { MainContext } from './mainContext';
 import { registerPrintedNumbers, SHARED_NUMBERS } from './printedNumbers';
 
@@ -43,10 +43,10 @@ const take = async (
   design: string,
   series = '+S #',
   next = '1',
-  { origin = null, ...more }: Partial<WantedNumbers> & { origin?: DesignOrigin | null } = {},
+  { savedAs = null, ...more }: Partial<WantedNumbers> & { savedAs?: string | null } = {},
 ): Promise<string> => {
   const wanted = [{ series, next, typed: null, step: '1', steps: 1, given: [], ...more }];
-  const payload = { design, origin, wanted };
+  const payload = { design, savedAs, wanted };
   const [taken] = (await dispatchMessage('takeNumbers', payload, 'window')) as TakenNumbers[];
   return taken!.first;
 };
@@ -80,8 +80,7 @@ test('A typed number is the new beginning for its file alone, whatever becomes o
     join(folder, `${name}.tqc`),
   );
   const series = '+T #';
-  const origin = { savedAs: tags!, readAt: 0 };
-  const print = (design: string, more = {}) => take(design, series, '1', { origin, ...more });
+  const print = (design: string, more = {}) => take(design, series, '1', { savedAs: tags!, ...more });
   writeFileSync(tags!, '{}');
   copyFileSync(tags!, copy!);
   expect([await print(tags!), await print(copy!), await print(tags!)]).toEqual(['1', '2', '3']);
@@ -99,8 +98,8 @@ test('A typed number is the new beginning for its file alone, whatever becomes o
   await wait(20);
   copyFileSync(tags!, late!);
   expect([await print(late!), await print(tags!), await print(labels!)]).toEqual(['101', '102', '5']);
-  const duplicate = { origin: { ...origin, readAt: Date.now() } };
-  expect([await print('', duplicate), await print(''), await print(tags!)]).toEqual(['103', '7', '104']);
+  // An unsaved duplicate is told so when it opens; its window then knows where it counts.
+  expect([await print(''), await take('', series), await print(tags!)]).toEqual(['103', '7', '104']);
 
   // An earlier version knows one beginning for all files of the folder.
   const shared = join(folder, SHARED_NUMBERS);
@@ -110,6 +109,30 @@ test('A typed number is the new beginning for its file alone, whatever becomes o
   expect([await print(tags!), await print(labels!)]).toEqual(['504', '505']);
   expect([await print(labels!, { typed: '1' }), await print(tags!)]).toEqual(['1', '506']);
 });
+
+test.each([3, -3])(
+  'A copy counts where it was made, and stays there on another disk, with a clock %d minutes off',
+  async (minutes) => {
+    const { now } = Date;
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + minutes * 60_000);
+    onTestFinished(() => clock.mockRestore());
+    const folder = join(data, `clock ${minutes}`);
+    mkdirSync(folder);
+    const [tags, early, late] = ['Tags', 'Early', 'Late'].map((name) => join(folder, `${name}.tqc`));
+    const print = (design: string, more = {}) =>
+      take(design, `+C${minutes} #`, '1', { savedAs: tags!, ...more });
+    writeFileSync(tags!, '{}');
+    copyFileSync(tags!, early!);
+    await wait(20);
+    expect([await print(tags!), await print(tags!, { typed: '100' })]).toEqual(['1', '100']);
+    await wait(20);
+    copyFileSync(tags!, late!);
+    expect([await print(early!), await print(late!), await print(tags!)]).toEqual(['2', '101', '102']);
+    rmSync(early!);
+    copyFileSync(tags!, early!);
+    expect(await print(early!)).toBe('3');
+  },
+);
 
 test('Who returns to the highest number goes on behind what others have printed there, and together with them', async () => {
   const folder = join(data, 'returned');

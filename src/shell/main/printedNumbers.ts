@@ -7,8 +7,7 @@ import { NoAnswer, reach } from '../../desktop/main/reach';
 import { SerialQueue } from '../../lib/serialQueue';
 import { valueHash } from '../../lib/valueHash';
 import { handle } from '../../messages/main/registry';
-import type { DesignOrigin } from '../../model/takenNumbers';
-import { type CountedFile, taken } from './beginnings';
+import { taken } from './beginnings';
 import { type MainContext, showErrorBox } from './mainContext';
 import {
   changeNumbersFile,
@@ -32,12 +31,13 @@ export const registerPrintedNumbers = (context: MainContext): void => {
     .begin()
     .catch((error: Error) => void showErrorBox(context, 'Serial Numbers', error.message));
 
-  handle('takeNumbers', ({ design, origin, wanted }, sender) =>
+  handle('takeNumbers', ({ design, savedAs = null, wanted }, sender) =>
     inFolder(design, async (path, target) => {
       await begun;
       const known = own.reached;
-      const file = await countedFile(target, origin);
-      const decide = (shared: ReachedNumbers) => taken(wanted, file, { shared, own: known }, Date.now());
+      const file = { ...(await foundFile(target)), savedAs };
+      const decide = (shared: ReachedNumbers, now = BigInt(Date.now())) =>
+        taken(wanted, file, { shared, own: known }, now);
       const isOnlyAsked = wanted.every(
         ({ steps, given, typed, returnsTo }) =>
           steps === 0 && given.length === 0 && typed === null && returnsTo === undefined,
@@ -53,8 +53,8 @@ export const registerPrintedNumbers = (context: MainContext): void => {
         return decided.answer;
       }
       const decided = path
-        ? await changeNumbersFile(path, (shared) => {
-            const decided = decide(shared);
+        ? await changeNumbersFile(path, (shared, now) => {
+            const decided = decide(shared, now);
             return { numbers: decided.shared, answer: decided };
           })
         : decide(new Map());
@@ -86,13 +86,12 @@ export const registerPrintedNumbers = (context: MainContext): void => {
 const pairs = (numbers: readonly ReachedNumber[]) =>
   numbers.map(({ series, next }): [string, bigint] => [series, next]);
 
-const countedFile = async (path: string | null, origin: DesignOrigin | null): Promise<CountedFile> => {
-  const savedAs = origin?.savedAs ?? null;
-  // There is none yet when a design is saved for the first time.
+/** There is none yet when a design is saved for the first time. */
+const foundFile = async (path: string | null) => {
   const found = path && (await stat(path, { bigint: true }).catch(() => null));
-  if (!found) return { path, savedAs, madeAt: BigInt(origin?.readAt ?? 0), id: null };
+  if (!found) return { path, id: null, madeAt: BigInt(Date.now()) };
   // The disk gives the number of a removed file to another one.
-  return { path, savedAs, madeAt: found.birthtimeMs, id: `${found.ino} ${found.mtimeMs}` };
+  return { path, id: `${found.ino} ${found.mtimeMs}`, madeAt: found.birthtimeMs };
 };
 
 const toldOf = (path: string): string => `told ${valueHash(path)}`;
