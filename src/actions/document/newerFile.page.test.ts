@@ -87,7 +87,6 @@ const save = (design: AppSavedRecord): void => {
 
 let store: Store;
 const present = () => store.getState().canvasRecord.present;
-const valueIn = (name: string) => present().variables.find((variable) => variable.name === name)?.value;
 const shown = () => (getUserCanvas().getObjects()[0] as unknown as { text: string }).text;
 
 beforeEach(async () => {
@@ -119,18 +118,28 @@ test('a newer version comes in, and what the window has for the moment stays', a
   expect(hasUnsavedData(store.getState())).toBe(true);
 });
 
-test('a value that the colleague has changed comes with the newer version, unless another one was typed here', async () => {
-  const theirs = variables.map((variable) => ({
-    ...variable,
-    value: variable.name === 'NOTE' ? 'Frozen' : variable.value,
-  }));
-  save(designSaying('milk', { variables: theirs, variablesCached: theirs }));
+test('what the colleague typed for his labels comes with the newer version, unless other things were typed here', async () => {
+  const saveTheirs = (text: string, note: string, copies: number) => {
+    const theirs = variables.map((variable) =>
+      variable.name === 'NOTE' ? { ...variable, value: note } : variable,
+    );
+    const design = designSaying(text, { variables: theirs, variablesCached: theirs });
+    const printerConfig = { ...design.labelConfig.printerConfig, [PRINTER_COPIES]: copies };
+    save({ ...design, labelConfig: { ...design.labelConfig, printerConfig } });
+  };
+  const copies = () => store.getState().labelConfig.printerConfig[PRINTER_COPIES];
+  saveTheirs('milk', 'Frozen', 2);
   await store.dispatch(takeNewerFile());
-  expect(valueIn('NOTE')).toBe('Frozen');
+  expect([shown(), copies()]).toEqual(['milk Frozen 0001', 2]);
   await store.dispatch(updateVariable('NOTE', 'Keep cool'));
-  save(designSaying('milk'));
-  await expect(store.dispatch(takeNewerFile())).rejects.toThrow('Muesli.tqc was changed on another computer');
-  expect(valueIn('NOTE')).toBe('Keep cool');
+  await store.dispatch(updateLabelConfigVars([printerSetting(PRINTER_COPIES, 3)]));
+  saveTheirs('NUTS', 'Keep dry', 5);
+  await store.dispatch(takeNewerFile());
+  expect([shown(), copies()]).toEqual(['NUTS Keep cool 0001', 3]);
+  await store.dispatch(updateVariable('NOTE', ''));
+  saveTheirs('milk', 'Frozen', 5);
+  await store.dispatch(takeNewerFile());
+  expect(shown()).toBe('milk  0001');
 });
 
 test('what was typed on a computer of another language goes along, and is as unclear as before', async () => {

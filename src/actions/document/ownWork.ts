@@ -6,7 +6,6 @@ import { withoutCount } from '../../model/serialNumbers';
 import {
   CALC_COUNTER_KEY,
   CALC_NEXT_KEY,
-  KIND_PREFIX_CALC,
   KIND_PREFIX_SCRIPT,
   KIND_PREFIX_SYS,
   SCALE_DEVICE_KEY,
@@ -17,7 +16,8 @@ import { momentSettings, withoutMomentSettings } from '../label/momentSettings';
 import { isSameLabelConfig } from '../record/unsavedChanges';
 
 // What becomes of a window when a colleague has saved its design. Three versions count: the file as the window knows it,
-// the window as it is now, and the newer file. What one side alone has changed holds.
+// the window as it is now, and the newer file. What one side alone has changed holds. Each has the values of his own label
+// and its copies: those of the colleague were for another patient.
 
 /** What the window holds for the moment: it goes along to the newer version, and is no reason to keep the old one. */
 export interface Moment {
@@ -26,27 +26,19 @@ export interface Moment {
   readonly printerConfig: Values;
 }
 
-/** Those of the changes that nobody else has made, too. */
-const changedHere = (known: Values, here: Values, newer: Values): Values =>
-  Object.fromEntries(
-    Object.entries(here).filter(
-      ([key, value]) => !isEqual(value, known[key]) && isEqual(newer[key], known[key]),
-    ),
-  );
+const changedHere = (known: Values, here: Values): Values =>
+  Object.fromEntries(Object.entries(here).filter(([key, value]) => !isEqual(value, known[key])));
 
-export const momentOf = (state: AppStateRecord, newer: AppSavedRecord): Moment => {
-  const saved = state.saved!;
+export const momentOf = (
+  { saved, labelConfig, canvasRecord }: AppStateRecord,
+  newer: AppSavedRecord,
+): Moment => {
+  // A column that fills a variable from now on does so here, too.
+  const typedThere = newer.canvasRecord.variables.filter(isTyped).map(({ name }) => name);
+  const typedHere = canvasRecord.present.variables.filter(({ name }) => typedThere.includes(name));
   return {
-    values: changedHere(
-      typedValues(saved.canvasRecord.variables),
-      typedValues(state.canvasRecord.present.variables),
-      typedValues(newer.canvasRecord.variables),
-    ),
-    printerConfig: changedHere(
-      momentSettings(saved.labelConfig),
-      momentSettings(state.labelConfig),
-      momentSettings(newer.labelConfig),
-    ),
+    values: changedHere(typedValues(saved!.canvasRecord.variables), typedValues(typedHere)),
+    printerConfig: changedHere(momentSettings(saved!.labelConfig), momentSettings(labelConfig)),
   };
 };
 
@@ -58,7 +50,6 @@ export const hasOwnWork = (state: AppStateRecord, newer: AppSavedRecord): boolea
   return (
     present.stateUuid !== saved.canvasRecord.stateUuid ||
     !isEqual(setUp(present.variables), setUp(saved.canvasRecord.variables)) ||
-    hasValueOfBoth(state, newer) ||
     hasValueReadOtherwise(state, newer) ||
     !isSameLabelConfig(withoutMomentSettings(labelConfig), withoutMomentSettings(saved.labelConfig)) ||
     !isEqual(live, saved.live) ||
@@ -75,18 +66,6 @@ export const hasSameRows = (known: ImportRecord, newer: ImportRecord): boolean =
   known.dataSource?.resource === newer.dataSource?.resource &&
   known.dataSource?.config.path === newer.dataSource?.config.path &&
   known.dataSource?.id === newer.dataSource?.id;
-
-/** Typed here, and typed otherwise there. Which of them is meant only people know. */
-const hasValueOfBoth = (state: AppStateRecord, newer: AppSavedRecord): boolean => {
-  const known = typedValues(state.saved!.canvasRecord.variables);
-  const theirs = typedValues(newer.canvasRecord.variables);
-  const here = typedValues(
-    state.canvasRecord.present.variables.filter(({ kind }) => kind !== KIND_PREFIX_CALC),
-  );
-  return Object.entries(here).some(
-    ([name, value]) => value !== known[name] && theirs[name] !== known[name] && value !== theirs[name],
-  );
-};
 
 /** Typed here, and another day or number in the language in which the newer version is written. */
 const hasValueReadOtherwise = (state: AppStateRecord, newer: AppSavedRecord): boolean => {
@@ -105,17 +84,16 @@ const hasValueReadOtherwise = (state: AppStateRecord, newer: AppSavedRecord): bo
 
 const workedOut: readonly (string | null)[] = [KIND_PREFIX_SCRIPT, KIND_PREFIX_SYS];
 
-/** The values that don't come from a data row, a scale or the program, which also knows how far counters have come. */
+/** Its value doesn't come from a data row, a scale or the program. */
+const isTyped = ({ dataBacked, kind, config }: VariableRecord): boolean =>
+  !dataBacked && !workedOut.includes(kind) && !config[SCALE_DEVICE_KEY];
+
+/** The program also knows how far counters have come. */
 const typedValues = (variables: readonly VariableRecord[]): Values =>
   Object.fromEntries(
     variables
-      .filter(
-        ({ dataBacked, kind, config, value }) =>
-          !dataBacked &&
-          !workedOut.includes(kind) &&
-          !config[SCALE_DEVICE_KEY] &&
-          (!config[CALC_COUNTER_KEY] || config[CALC_NEXT_KEY] !== value),
-      )
+      .filter(isTyped)
+      .filter(({ config, value }) => !config[CALC_COUNTER_KEY] || config[CALC_NEXT_KEY] !== value)
       .map(({ name, value }) => [name, value]),
   );
 
