@@ -5,7 +5,12 @@ import type { Store as ReduxStore } from 'redux';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { wait } from '../../lib/promises';
 import { PrinterRecord, PrintJobRecord } from '../../model/records';
-import { getStore, PRINTER_JOB_QUEUED, PRINTER_JOB_START_FROM_QUEUE } from '../../model/store';
+import {
+  getStore,
+  PRINTER_ENUMERATE_SUCCESS,
+  PRINTER_JOB_QUEUED,
+  PRINTER_JOB_START_FROM_QUEUE,
+} from '../../model/store';
 import { clearQueue, failJob, finishJob, queueError, setSpooling } from '../../printjobs/PrintQueueActions';
 import { AppTheme } from '../../widgets/theme/AppTheme';
 import { JobDisplay } from './JobDisplay';
@@ -109,4 +114,25 @@ test('What stops a print shows at once', async () => {
   store.dispatch(queueError('Printer busy'));
   await wait(100);
   expect([...seen].at(-1)).toMatch(/^Printer busy/);
+});
+
+test('The button that resets a silent printer comes where no other one was about to be clicked', async () => {
+  const printer = PrinterRecord({ id: 'P' });
+  const store = show();
+  for (const id of ['1', '2', '3'])
+    store.dispatch(PRINTER_JOB_QUEUED({ job: PrintJobRecord({ id, printer }) }));
+  store.dispatch(PRINTER_JOB_START_FROM_QUEUE());
+  const buttons = () => [...document.querySelectorAll<HTMLElement>('[role=dialog] button')];
+  await vi.waitFor(() =>
+    expect(buttons().map(({ textContent }) => textContent)).toEqual(['Pause', 'Cancel']),
+  );
+  await wait(300);
+  const places = buttons().map((button) => button.getBoundingClientRect());
+
+  store.dispatch(PRINTER_ENUMERATE_SUCCESS({ results: [{ ...printer, notResponding: true }] }));
+  await vi.waitFor(() => expect(buttons()).toHaveLength(3));
+  const reset = buttons()
+    .find(({ textContent }) => textContent!.startsWith('Reset'))!
+    .getBoundingClientRect();
+  for (const { bottom } of places) expect(reset.top).toBeGreaterThan(bottom);
 });

@@ -99,7 +99,6 @@ export const JobDisplay = () => {
               : 'Depending on the printer, some labels may need to be reprinted.'}
           </div>
         )}
-        {silent && <ResetCommunication printerId={silent.id} />}
         <div className={styles.buttons}>
           {error && (
             <Button color="green" onClick={() => dispatch(retryJob())}>
@@ -115,6 +114,8 @@ export const JobDisplay = () => {
             Cancel
           </Button>
         </div>
+        {/* Below them: it comes in the middle of a print, and its button must not stand where "Pause" stood. */}
+        {silent && <ResetCommunication printerId={silent.id} />}
       </Modal>
       {/* Whoever works on doesn't notice it: the next scan, key or click goes where it would have gone. */}
       <div className={styles.printed} role="status">
