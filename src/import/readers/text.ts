@@ -148,7 +148,6 @@ const latinSet = (given: Uint8Array, locale: string, earlier?: string): string |
   if (special === 0) return 'windows-1252';
   const texts = new Map<string, string>();
   let best = { fitting: special / 2, characterSet: null as string | null };
-  const usual = earlier ?? usualSet(locale);
   const inOrder = [
     ...[...windowsAlphabets, ...dosAlphabets].filter((one) => one.characterSet === earlier),
     ...[windowsAlphabets, dosAlphabets].flatMap((all) => [...all.filter(isOf(locale)), ...all]),
@@ -157,7 +156,7 @@ const latinSet = (given: Uint8Array, locale: string, earlier?: string): string |
     const { characterSet } = alphabet;
     const text = texts.get(characterSet) ?? decode(sample, characterSet);
     texts.set(characterSet, text);
-    const fitting = (text.match(fittingSigns(alphabet, characterSet === usual)) ?? []).join('').length;
+    const fitting = (text.match(fittingSigns(alphabet)) ?? []).join('').length;
     if (fitting > best.fitting || (fitting === best.fitting && !best.characterSet))
       best = { fitting, characterSet };
   }
@@ -165,7 +164,7 @@ const latinSet = (given: Uint8Array, locale: string, earlier?: string): string |
 };
 
 const MEASURES =
-  /(?<=\b[cdmk]?m)[²³](?!\w)|(?<=\bN|\d)[ºª](?!\w)|(?<=\d\s?)°(?=[CF]?(?!\w))|(?<=\d\s?)µ(?=[glmL]\b)|(?<=[\s\d,;"])[½¼¾](?!\w)|(?<=\w)[®™](?!\w)|(?<!\w)±(?=\s?\d)|(?<![^\0-\x7f])[£€](?=\s?\d)|(?<=\d\s?)×(?=\s?\d)/g;
+  /(?<=\b[cdmk]?m)[²³](?!\w)|(?<=\bN|\d)[ºª](?!\w)|(?<=\d\s?)°(?=[CF]?(?!\w))|(?<=\d\s?)µ(?=[glmL]\b)|(?<=[\s\d,;"])[½¼¾](?!\w)|(?<=\w)[®™](?!\w)|(?<!\w)±(?=\s?\d)|(?<![^\0-\x7f])[£€](?=\s?\d)|(?<=\d\s?)×(?=\s?\d)|Ø(?=\s?\d)/g;
 
 /** "5 m³" would be "5 mł" in Poland's set, and the pound of "£5" a bracket in Japan's. */
 const withoutMeasures = (sample: Uint8Array): Uint8Array => {
@@ -175,15 +174,8 @@ const withoutMeasures = (sample: Uint8Array): Uint8Array => {
   return plain;
 };
 
-const SIGNS_OF_WORDS = [
-  '(?<![^\\s,;"(])[‘„«‹¡¿](?=\\w)',
-  '(?<=\\w)[“»›…](?!\\w)',
-  '(?<=[\\dA-Z])[–—](?=[\\dA-Z])',
-  'Ø(?=\\s?\\d)|(?<=\\d\\s?)°(?=[CF]?(?!\\w))',
-].join('|');
-
 /** Accented letters and apostrophes stand among plain letters, other signs at the edges of words. */
-const fittingSigns = ({ letters }: Alphabet, isUsual: boolean): RegExp => {
+const fittingSigns = ({ letters }: Alphabet): RegExp => {
   // Some capitals are plain letters: "SS" and "I".
   const all = `${letters}${letters.toUpperCase().replace(/[A-Z]/g, '')}`;
   return new RegExp(
@@ -191,11 +183,10 @@ const fittingSigns = ({ letters }: Alphabet, isUsual: boolean): RegExp => {
       `(?<=[a-z])[${letters}’]{1,3}`,
       `(?<=[A-Z])[${all}’]{1,3}`,
       `(?<![^\\0-\\x7f])[${all}]{1,3}(?=[A-Za-z])`,
-      '(?<![^\\s,;"])“(?=\\w)|(?<=\\w)”(?!\\w)|(?<=\\s)[–—](?=\\s)',
+      '(?<![^\\s,;"(])[‘“„«¡¿](?=\\w)|(?<=\\w)[“”»…](?!\\w)',
+      '(?<=\\s)[–—](?=\\s)|(?<=[\\dA-Z])[–—](?=[\\dA-Z])',
       // Money and thousands.
       '(?<=[\\s\\d])€(?![^\\0-\\x7f])|(?<=\\d)\\xa0',
-      // In other sets, these are letters.
-      ...(isUsual ? [SIGNS_OF_WORDS] : []),
     ].join('|'),
     'g',
   );
