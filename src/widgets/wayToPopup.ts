@@ -1,7 +1,8 @@
 // A popup stands apart from its trigger, and the pointer may cross other things on its way there.
 
-/** How long the pointer may rest on its way. */
+/** How long the pointer may rest on its way to something that it can click, and to a mere text. */
 const REST_MS = 1500;
+const SHORT_REST_MS = 300;
 
 /** In pixels: within less, a hand has no direction. */
 const STRIDE = 16;
@@ -18,6 +19,7 @@ export const wayLeftMs = (): number => Math.max(0, isUnderWayUntil - performance
 
 /** Follows the pointer from within the trigger towards the popup, and tells once it goes elsewhere. Returns what ends that. */
 export const followToPopup = (popup: Element, from: Point, to: Point, onAstray: () => void): (() => void) => {
+  const restMs = popup.querySelector('a, button, input, textarea') ? REST_MS : SHORT_REST_MS;
   let last = from;
   let timer: ReturnType<typeof setTimeout>;
   const end = () => {
@@ -37,8 +39,8 @@ export const followToPopup = (popup: Element, from: Point, to: Point, onAstray: 
       last = point;
     }
     clearTimeout(timer);
-    timer = setTimeout(goAstray, REST_MS);
-    isUnderWayUntil = performance.now() + REST_MS;
+    timer = setTimeout(goAstray, restMs);
+    isUnderWayUntil = performance.now() + restMs;
   };
   // Before anything that the pointer crosses hears of it.
   addEventListener('pointermove', onMove, true);
