@@ -46,13 +46,14 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
 
   const show = (shown: boolean, delay = 0) => {
     stay.current();
-    const apply = () => {
-      setShown(shown);
-      if (!shown) onClose?.();
-    };
-    if (delay === 0) return apply();
-    const timer = setTimeout(apply, delay);
-    stay.current = () => clearTimeout(timer);
+    if (delay > 0) {
+      // Until then the pointer may be on its way to another popup.
+      const timer = setTimeout(() => show(shown, shown ? wayLeftMs() : 0), delay);
+      stay.current = () => clearTimeout(timer);
+      return;
+    }
+    setShown(shown);
+    if (!shown) onClose?.();
   };
   /** Escape gives the focus back to the trigger, which then must not open the popup again. */
   const isDismissed = useRef(false);
@@ -92,8 +93,7 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
   const pointedAt = useRef<MouseEvent | null>(null);
   const openSoon = () => {
     if (followsPointer && isShown) stay.current();
-    else if (followsPointer)
-      show(true, Math.max(instantShow ? INSTANT_OPEN_DELAY_MS : OPEN_DELAY_MS, wayLeftMs()));
+    else if (followsPointer) show(true, instantShow ? INSTANT_OPEN_DELAY_MS : OPEN_DELAY_MS);
   };
   const take = ({ nativeEvent }: MouseEvent | FocusEvent) => {
     if (hoverable && !disabled) taken.add(nativeEvent);
@@ -105,8 +105,7 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
       return;
     }
     take(event);
-    // While the pointer crosses it on its way to another popup, it waits for the pointer to rest.
-    if (!pointedAt.current || (!isShown && wayLeftMs() > 0)) openSoon();
+    if (!pointedAt.current) openSoon();
     pointedAt.current = event;
   };
   const onLeaveTrigger = (event: MouseEvent) => {

@@ -230,6 +230,12 @@ test('A popup takes no click of a neighbour, and waits for the pointer on its wa
   await userEvent.hover(named('Feed'));
   await expect.element(named('Feed all')).toBeVisible();
   await expect.element(named('Reset all')).not.toBeInTheDocument();
+  // A few pixels tell nothing of where the pointer goes, the next ones do.
+  await userEvent.hover(named('Feed'), { position: { x: 126, y: 20 } });
+  await userEvent.hover(named('Reset'), { position: { x: 4, y: 20 } });
+  await userEvent.hover(named('Reset'));
+  await wait(800);
+  await expect.element(named('Reset all'), { timeout: 100 }).toBeVisible();
 });
 
 test('A hover popup stays when a menu in it reaches beyond, and goes with a click elsewhere', async () => {
