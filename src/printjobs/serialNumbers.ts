@@ -20,7 +20,6 @@ import { countersOf, givenValue, isCounted, settingsOf, stepOf } from './counter
 import { type LabelOfPrint, NotPrintable } from './plan';
 import { askers, type Print } from './print';
 import { followLabels } from './queue';
-import { isDrawing } from './unfinishedPrints';
 
 // Each number prints once. A print takes its numbers before the first label is drawn, from all computers that print the
 // design, and gives back those that no printer got, if nobody has counted on since.
@@ -60,8 +59,8 @@ const takeNow =
     const design = withCountersNow(asked, countersFor(print, getState()));
     const countings = countersOf(design).flatMap((variable) => counting(variable, labels) ?? []);
     for (const { counter } of countings) {
-      unprinted.delete(counter);
-      lost.delete(counter);
+      lastTaken.delete(counter);
+      free.delete(counter);
     }
     const wanted = countings.map((one) => one.wanted);
     const path = print.design.saved?.path ?? '';
@@ -166,17 +165,14 @@ const isBefore = ({ wanted }: Counting, a: bigint, b: bigint): boolean =>
 
 type Taken = Counting & { readonly taken: TakenNumbers };
 
-/** By counter, what its last print has taken. */
+/** By counter, what its last print has taken; nothing until that has ended. */
 const lastTaken = new Map<string, Taken>();
 
 /** By series, the next number behind all prints that have ended. */
 const nextBehindEnded = new Map<string, string>();
 
-/** By counter, the numbers of cancelled labels whose print still draws further ones. */
-const unprinted = new Map<string, Set<string>>();
-
-/** By counter, the numbers of labels that a program takes for lost, and that no printer has got. */
-const lost = new Map<string, Set<string>>();
+/** By counter, the numbers of labels that no printer got: cancelled ones, and those that a program takes for lost. */
+const free = new Map<string, Set<string>>();
 
 /** By print, the numbers on its last label that came out: the next copy may have the same. */
 const lastOut = new Map<string, readonly CounterNumber[]>();
@@ -184,43 +180,31 @@ const lastOut = new Map<string, readonly CounterNumber[]>();
 /** Numbers that stay with their labels, also where a cancelled copy has the same. */
 let kept: readonly CounterNumber[] = [];
 
-const endCounting =
-  (numbers: readonly Taken[], after: CanvasRecord): AppThunk<Promise<void>> =>
-  async (dispatch) => {
-    await dispatch(giveBack(numbers.map((one) => ({ ...one, end: endOf(one, after) }))));
-    await dispatch(giveBackLost());
+const endCounting = (numbers: readonly Taken[], after: CanvasRecord): AppThunk<Promise<void>> => {
+  const reached = ({ counter, taken }: Taken): bigint => {
+    const variable = after.variables.find(({ config }) => config[CALC_COUNTER_KEY] === counter);
+    return readSerialNumber(variable?.value)?.number ?? BigInt(taken.next);
   };
-
-/** The next number behind those that have printed, or still may. */
-const endOf = (one: Taken, after: CanvasRecord): bigint => {
-  const cancelled = [...(unprinted.get(one.counter) ?? [])].map(BigInt);
-  const [latest] = cancelled.sort((a, b) => (isBefore(one, a, b) ? 1 : -1));
-  if (latest !== undefined) return firstOf(unprinted, one, latest + BigInt(one.wanted.step));
-  const reached = after.variables.find(({ config }) => config[CALC_COUNTER_KEY] === one.counter);
-  return readSerialNumber(reached?.value)?.number ?? BigInt(one.taken.next);
+  return (dispatch) =>
+    turns.add(() =>
+      dispatch(giveBack(numbers.map((one) => ({ ...one, end: firstFree(one, reached(one)) })))),
+    );
 };
 
-/** The first of these numbers that no printed one follows. */
-const firstOf = (free: typeof unprinted, { counter, wanted }: Counting, end: bigint): bigint => {
+/** The first free number that no printed one follows. Somebody else may have these from now on. */
+const firstFree = ({ counter, wanted }: Counting, end: bigint): bigint => {
   const step = BigInt(wanted.step);
   let first = end;
-  while (free.get(counter)?.has(String(first - step))) first -= step;
+  while (free.get(counter)?.delete(String(first - step))) first -= step;
   return first;
 };
 
-/** Lets the counters whose last labels were lost go on before these, as soon as their print has ended. */
-const giveBackLost = (): AppThunk<Promise<void>> => (dispatch) =>
+/** Of prints that have ended. */
+const giveBackFree = (): AppThunk<Promise<void>> => (dispatch) =>
   turns.add(async () => {
-    const numbers = [...lost].flatMap(([counter, free]) => {
-      const last = lastTaken.get(counter);
-      if (!last) return [];
-      const next = BigInt(last.taken.next);
-      const end = firstOf(lost, last, next);
-      // Somebody else may have them from now on.
-      for (let number = end; number !== next; number += BigInt(last.wanted.step)) free.delete(String(number));
-      return end === next ? [] : [{ ...last, end }];
-    });
-    if (numbers.length > 0) await dispatch(giveBack(numbers));
+    const ended = [...free.keys()].flatMap((counter) => lastTaken.get(counter) ?? []);
+    const numbers = ended.map((one) => ({ ...one, end: firstFree(one, BigInt(one.taken.next)) }));
+    await dispatch(giveBack(numbers.filter(({ end, taken }) => String(end) !== taken.next)));
   });
 
 /** Lets the counters go on at the end of what they have printed. What they had taken beyond it is free again. */
@@ -254,36 +238,25 @@ const giveBack =
     await dispatch(moveCounters(moved));
   };
 
-/** The numbers of labels that were cancelled go on the next ones. */
+/** The numbers of labels that were cancelled, or lost, go on the next ones. */
 export const followCounters = ({ dispatch }: Store): void =>
   followLabels({
     onCancelled: (waiting, keeping) => {
-      unprinted.clear();
       kept = keeping.flatMap((label) => (label ? numbersOn(label) : []));
-      waiting.forEach(addUnprinted);
-      if (isDrawing()) return;
-      const taken = [...unprinted.keys()].flatMap((counter) => lastTaken.get(counter) ?? []);
-      void dispatch(
-        giveBack(taken.map((one) => ({ ...one, end: firstOf(unprinted, one, BigInt(one.taken.next)) }))),
-      );
+      for (const label of waiting) addFree(label, kept);
+      void dispatch(giveBackFree());
     },
-    onDropped: addUnprinted,
+    onDropped: (label) => addFree(label, kept),
     onEnded: (labels, isGivenUp) => {
       for (const label of labels)
-        if (isGivenUp) addNumbers(lost, label, lastOut.get(label.id) ?? []);
+        if (isGivenUp) addFree(label, lastOut.get(label.id) ?? []);
         else lastOut.set(label.id, numbersOn(label));
       forgetOldest(lastOut);
-      if (isGivenUp) void dispatch(giveBackLost());
+      if (isGivenUp) void dispatch(giveBackFree());
     },
   });
 
-const addUnprinted = (label: PrintJobRecord): void => addNumbers(unprinted, label, kept);
-
-const addNumbers = (
-  free: typeof unprinted,
-  label: PrintJobRecord,
-  others: readonly CounterNumber[],
-): void => {
+const addFree = (label: PrintJobRecord, others: readonly CounterNumber[]): void => {
   for (const [counter, number] of numbersOn(label))
     if (!others.some((one) => one[0] === counter && one[1] === number))
       free.set(counter, (free.get(counter) ?? new Set()).add(number));
