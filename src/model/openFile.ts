@@ -1,3 +1,4 @@
+import type { Values } from '../lib/values';
 import type { AppSavedRecord } from './records';
 
 // What a window knows of its design's file. It stands beside the store: drawing a picture asks for it, too.
@@ -11,6 +12,8 @@ export interface OpenFile {
   readonly pictureFolders: readonly string[];
   /** Of what was read from the file or written to it last. */
   readonly fingerprint: Fingerprint | null;
+  /** What came from the file for the moment. All else of that kind was typed in this window, which may have saved it. */
+  readonly opened: Moment | null;
   /** A newer version that the window doesn't show yet. Other programs' labels are of this. */
   readonly newer: NewerFile | null;
   /** When a newer version was written that can't be read. */
@@ -27,6 +30,13 @@ export interface Fingerprint {
   readonly hash: number;
   /** When the file was written; whoever keeps copies in step may write the same again. */
   readonly time: number | undefined;
+}
+
+/** What a label and a print have of their own, and the design has not. */
+export interface Moment {
+  /** What was typed or printed, by the variable's name. */
+  readonly values: Values;
+  readonly printerConfig: Values;
 }
 
 export interface NewerFile {
@@ -53,6 +63,7 @@ const untitled: OpenFile = {
   savedAs: null,
   pictureFolders: [],
   fingerprint: null,
+  opened: null,
   newer: null,
   unreadable: null,
   damage: [],

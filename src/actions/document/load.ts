@@ -49,6 +49,7 @@ import {
 } from './loadedDesign';
 import { stepsInUse, takeIntoWindow, type WindowInUse } from './mergeNewerFile';
 import { noteOfDesign } from './notes';
+import { openedMoment } from './ownWork';
 
 export const updateLiveRecord = (record: LiveStateRecord) => LIVE_UPDATE({ record });
 
@@ -78,7 +79,8 @@ const load =
     try {
       await loadFromSavedUnsafe(transmogrifySavedRecord(saved), dispatch, getState, inUse);
     } finally {
-      changeOpenFile({ isSettled: true, newer: null });
+      const opened = openedMoment(getState().saved ?? saved, inUse?.moment);
+      changeOpenFile({ isSettled: true, newer: null, opened });
     }
   };
 

@@ -1,6 +1,7 @@
 import { MOCK_TARGET_PRINTER } from '../../model/constants';
 import { appStateWithCanvas } from '../../model/designFile';
 import { listedPrinter } from '../../model/designPrinter';
+import type { Moment } from '../../model/openFile';
 import type { AppSavedRecord, AppStateRecord, ScrollBoundsRecord } from '../../model/records';
 import type { AppThunk, Dispatch, GetState } from '../../model/store';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
@@ -14,7 +15,7 @@ import { bringPrintedCounters } from '../variables/printedCounters';
 import { mergeVariables } from '../variables/variableValues';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { withVariableNames } from './loadedDesign';
-import { hasSameRows, type Moment, momentOf } from './ownWork';
+import { hasSameRows, momentOf } from './ownWork';
 
 // A newer version comes into a window in which people work and for which other programs print. The window itself stays as
 // it is: its place and view, its printer, the rows that were read here, and what was typed or printed since.

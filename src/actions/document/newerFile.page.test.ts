@@ -136,6 +136,13 @@ test('what the colleague typed for his labels comes with the newer version, unle
   saveTheirs('NUTS', 'Keep dry', 5);
   await store.dispatch(takeNewerFile());
   expect([shown(), copies()]).toEqual(['NUTS Keep cool 0001', 3]);
+  // It is this window's own label also once it was saved, and once the colleague has saved it with his changes.
+  await store.dispatch(saveHere());
+  saveTheirs('soy', 'Keep cool', 3);
+  await store.dispatch(takeNewerFile());
+  saveTheirs('soy', 'Keep dry', 5);
+  await store.dispatch(takeNewerFile());
+  expect([shown(), copies()]).toEqual(['soy Keep cool 0001', 3]);
   await store.dispatch(updateVariable('NOTE', ''));
   saveTheirs('milk', 'Frozen', 5);
   await store.dispatch(takeNewerFile());

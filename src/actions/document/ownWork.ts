@@ -1,11 +1,14 @@
 import { dateOrder } from '../../lib/dateOrder';
 import { readNumber } from '../../lib/readNumber';
 import { isEqual, type Values } from '../../lib/values';
+import { MOCK_TARGET_PRINTER } from '../../model/constants';
+import { getOpenFile, type Moment } from '../../model/openFile';
 import type { AppSavedRecord, AppStateRecord, ImportRecord, VariableRecord } from '../../model/records';
 import { withoutCount } from '../../model/serialNumbers';
 import {
   CALC_COUNTER_KEY,
   CALC_NEXT_KEY,
+  KIND_PREFIX_CALC,
   KIND_PREFIX_SCRIPT,
   KIND_PREFIX_SYS,
   SCALE_DEVICE_KEY,
@@ -17,30 +20,39 @@ import { isSameLabelConfig } from '../record/unsavedChanges';
 
 // What becomes of a window when a colleague has saved its design. Three versions count: the file as the window knows it,
 // the window as it is now, and the newer file. What one side alone has changed holds. Each has the values of his own label
-// and its copies: those of the colleague were for another patient.
-
-/** What the window holds for the moment: it goes along to the newer version, and is no reason to keep the old one. */
-export interface Moment {
-  /** What was typed or printed since, by the variable's name. */
-  readonly values: Values;
-  readonly printerConfig: Values;
-}
+// and its copies, saved or not: those of the colleague were for another patient.
 
 const changedHere = (known: Values, here: Values): Values =>
   Object.fromEntries(Object.entries(here).filter(([key, value]) => !isEqual(value, known[key])));
 
+/** What the window holds for the moment: it goes along to the newer version, and is no reason to keep the old one. */
 export const momentOf = (
   { saved, labelConfig, canvasRecord }: AppStateRecord,
   newer: AppSavedRecord,
 ): Moment => {
+  const { opened } = getOpenFile();
+  // Everybody counts on from a number that was saved, and prints where the design does.
+  const counters = saved!.canvasRecord.variables.filter(isCalculated);
+  const target = { [MOCK_TARGET_PRINTER]: momentSettings(saved!.labelConfig)[MOCK_TARGET_PRINTER] };
   // A column that fills a variable from now on does so here, too.
   const typedThere = newer.canvasRecord.variables.filter(isTyped).map(({ name }) => name);
   const typedHere = canvasRecord.present.variables.filter(({ name }) => typedThere.includes(name));
   return {
-    values: changedHere(typedValues(saved!.canvasRecord.variables), typedValues(typedHere)),
-    printerConfig: changedHere(momentSettings(saved!.labelConfig), momentSettings(labelConfig)),
+    values: changedHere({ ...opened?.values, ...typedValues(counters) }, typedValues(typedHere)),
+    printerConfig: changedHere({ ...opened?.printerConfig, ...target }, momentSettings(labelConfig)),
   };
 };
+
+/** What a version has brought for the moment into a window that holds this already. */
+export const openedMoment = ({ canvasRecord, labelConfig }: AppSavedRecord, held?: Moment): Moment => ({
+  values: without(typedValues(canvasRecord.variables.filter((one) => !isCalculated(one))), held?.values),
+  printerConfig: without(momentSettings(labelConfig), held?.printerConfig),
+});
+
+const without = (values: Values, others: Values = {}): Values =>
+  Object.fromEntries(Object.entries(values).filter(([key]) => !Object.hasOwn(others, key)));
+
+const isCalculated = ({ kind }: VariableRecord): boolean => kind === KIND_PREFIX_CALC;
 
 /** Whether the newer version would take work of this window away. */
 export const hasOwnWork = (state: AppStateRecord, newer: AppSavedRecord): boolean => {
