@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { isPrinting } from '../model/busy';
 import { JOB_HANDLES_COPIES } from '../model/constants';
+import { changeOpenFile, getOpenFile } from '../model/openFile';
 import { PrinterRecord, PrintJobRecord, PrintLogRecord } from '../model/records';
 import { getStore, PRINT_LOG_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } from '../model/store';
 import { setScriptHost } from '../variables/scriptHost';
@@ -317,6 +318,20 @@ test('"Print Last" repeats the last label that came out for the person, not one 
   store.dispatch(clearQueue());
   await store.dispatch(printLast());
   expect(store.getState().printQueue.job?.svg).toBe('Eva');
+});
+
+test('"Print Last" tells of its label once all copies are out, and not of one that the user cancels', async () => {
+  const told = () => getOpenFile().notes.map(({ text }) => text);
+  changeOpenFile({ notes: [] });
+  await store.dispatch(queueJobNow({ ...job('1'), copies: 2, totalCopies: 2 }));
+  for (const _ of [1, 2]) await store.dispatch(finishJob(job('1')));
+  await store.dispatch(printLast());
+  store.dispatch(clearQueue());
+  await store.dispatch(printLast());
+  await store.dispatch(finishJob(store.getState().printQueue.job!));
+  expect(told()).toEqual([]);
+  await store.dispatch(finishJob(store.getState().printQueue.job!));
+  expect(told()).toEqual(['Printed again: Untitled']);
 });
 
 test('the late end of a cancelled label is not taken for that of "Print Last", which may fail', async () => {

@@ -172,6 +172,9 @@ export const finishJob =
     dispatch(PRINTER_JOB_FINISHED({ job, isGivenUp }));
     const ended = sent.find((one) => one?.id === job.id);
     if (ended) listener?.onEnded([ended], isGivenUp);
+    const isRepeated = ended && job.id === repeated.id;
+    if (isRepeated && !getState().printQueue.queue.some(({ id }) => id === job.id))
+      tellRepeated(repeated.name);
     if (isGivenUp) dispatch(giveUpLabels(job.id));
     const held = [lastJob, lastAsked, ...sent];
     removePictures(held.filter((one) => !isNeeded(one?.tempFile, getState().printQueue)));
@@ -271,6 +274,9 @@ export const clearQueue = (): AppThunk => (dispatch, getState) => {
   removePictures(dropped.filter((one) => !isNeeded(one?.tempFile, getState().printQueue)));
 };
 
+/** What "Print Last" prints: told once it is out. The user may cancel it before. */
+let repeated = { id: '', name: '' };
+
 /** Prints the last label again that came out for the person at this window, with its copies. Of a sheet that is the whole page. */
 export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const isCancelled = watchCancelling();
@@ -278,9 +284,9 @@ export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getStat
   if (!last) return showErrorBox('Not Printed', 'There is no label yet that could be printed again.');
   const { tempFile } = last;
   const copy = tempFile && (await writeTemp(await readBytes(tempFile), extensionOf(tempFile)));
-  tellRepeated(labelName(last, getState()));
   // The main process may still answer for a cancelled label of the same print.
   const id = crypto.randomUUID();
+  repeated = { id, name: labelName(last, getState()) };
   logAgain(id, last);
   const again = {
     ...withItsCopies(last),
