@@ -87,14 +87,10 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
   const around = useNewestPopup(isShown && followsPointer && !disabled, () => {
     if (!popup.current?.contains(document.activeElement)) setShown(false);
   });
-  const closeDelay = hoverable && instantShow && on.includes('click') ? 300 : instantShow ? 70 : 1;
+  const closeDelay = instantShow ? 70 : 1;
   const isInUse = () => Boolean(popup.current?.querySelector(':focus')?.matches(IN_USE));
 
   const pointedAt = useRef<MouseEvent | null>(null);
-  const openSoon = () => {
-    if (followsPointer && isShown) stay.current();
-    else if (followsPointer) show(true, instantShow ? INSTANT_OPEN_DELAY_MS : OPEN_DELAY_MS);
-  };
   const take = ({ nativeEvent }: MouseEvent | FocusEvent) => {
     if (hoverable && !disabled) taken.add(nativeEvent);
   };
@@ -105,8 +101,10 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
       return;
     }
     take(event);
-    if (!pointedAt.current) openSoon();
+    const isNew = followsPointer && !pointedAt.current;
     pointedAt.current = event;
+    if (isNew && isShown) stay.current();
+    else if (isNew) show(true, instantShow ? INSTANT_OPEN_DELAY_MS : OPEN_DELAY_MS);
   };
   const onLeaveTrigger = (event: MouseEvent) => {
     const from = pointedAt.current ?? event;

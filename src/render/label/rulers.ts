@@ -72,29 +72,23 @@ export const renderRuler = (
   canvas.requestRenderAll();
 };
 
-type Place = Pick<Point, 'x' | 'y'>;
-
-let newest: Place;
-let isResting = true;
+let lastMove = 0;
 
 /** Moves the marks on both rulers to a point in the design's coordinates, whose origin is the label's centre. */
-export const onMouseMove = (point: Place, canvas: StaticCanvas): void => {
-  newest = point;
-  if (!isResting) return;
-  getRuler(RULER_H_UUID, canvas).pointAt(point.x);
-  getRuler(RULER_V_UUID, canvas).pointAt(point.y);
-  canvas.requestRenderAll();
-  isResting = false;
-  setTimeout(() => {
-    isResting = true;
-    if (newest !== point) onMouseMove(newest, canvas);
-  }, MOUSE_INTERVAL_MS);
+export const onMouseMove = (point: Pick<Point, 'x' | 'y'>, canvas: StaticCanvas): void => {
+  const now = performance.now();
+  if (now - lastMove < MOUSE_INTERVAL_MS) return;
+  lastMove = now;
+  mark(point, canvas);
 };
 
-/** Where no mark shows. */
-const NOWHERE: Place = { x: Number.NaN, y: Number.NaN };
+export const onMouseLeave = (canvas: StaticCanvas): void => mark({ x: Number.NaN, y: Number.NaN }, canvas);
 
-export const onMouseLeave = (canvas: StaticCanvas): void => onMouseMove(NOWHERE, canvas);
+const mark = ({ x, y }: Pick<Point, 'x' | 'y'>, canvas: StaticCanvas): void => {
+  getRuler(RULER_H_UUID, canvas).pointAt(x);
+  getRuler(RULER_V_UUID, canvas).pointAt(y);
+  canvas.requestRenderAll();
+};
 
 const getRuler = (id: typeof RULER_H_UUID | typeof RULER_V_UUID, canvas: StaticCanvas): Ruler => {
   const known = canvas.getObjectByUUID(id);
