@@ -165,4 +165,14 @@ test('A number that somebody types in a copy, and sends back, leaves the origina
   await window.click('Return to SN0005');
   await window.seeNot('Counts on from here.');
   expect(await print(copied, copied, original, original)).toEqual(['SN0007', 'SN0008', 'SN0009', 'SN0010']);
+
+  // One label again, and back by hand: the original has printed this number meanwhile.
+  const type = async (number: string) => {
+    await window.showTab('Data');
+    await window.fill('SERIAL', number);
+    await window.showTab('Print');
+    return desk.printedBy(() => window.click('Print'));
+  };
+  expect([await type('SN0002'), await type('SN0009')]).toEqual(['SN0002', 'SN0011']);
+  expect(await print(original, copied)).toEqual(['SN0012', 'SN0013']);
 });

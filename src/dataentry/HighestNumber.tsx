@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core';
-import { returnToHighest } from '../actions/variables/printedCounters';
+import { beginTypedNumbers } from '../actions/variables/printedCounters';
 import type { VariableRecord } from '../model/records';
 import { highestNumber } from '../model/serialNumbers';
 import { isCounter } from '../model/variableKinds';
@@ -10,15 +10,15 @@ import { setUpVariable } from './variableForm';
 
 /** Under a counter that somebody has sent back, perhaps only to print one label again. */
 export const HighestNumber = ({ variable }: { variable: VariableRecord }) => {
-  const { dispatch } = useAppStore();
+  const { dispatch, getState } = useAppStore();
   const highest = isCounter(variable) && !variable.dataBacked ? highestNumber(variable)?.text : null;
   if (!highest) return null;
   const { name } = variable;
   const goBack = async () => {
     await dispatch(storePendingChanges());
-    const isBack = await dispatch(returnToHighest(name));
-    // The next print begins there, or tells why it can't.
-    if (!isBack) await dispatch(setUpVariable(name, {}, highest));
+    await dispatch(setUpVariable(name, {}, highest));
+    // Other programs' labels go on there from now on, too.
+    await dispatch(beginTypedNumbers(getState().saved?.path ?? '', (one) => one.name === name));
   };
   return (
     <div className={styles.back} role="status">

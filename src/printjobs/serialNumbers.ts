@@ -1,4 +1,4 @@
-import { type CounterMove, isTyped, moveCounters } from '../actions/variables/printedCounters';
+import { type CounterMove, moveCounters, typedNumber } from '../actions/variables/printedCounters';
 import { forgetOldest } from '../lib/forgetOldest';
 import { SerialQueue } from '../lib/serialQueue';
 import type { Values } from '../lib/values';
@@ -72,7 +72,9 @@ const takeNow =
           });
     // From now on a number that somebody has typed is one like any other: the next print goes on behind it.
     const typed = countings.flatMap(({ counter, value, wanted }, i) =>
-      wanted.typed === null ? [] : [[counter, { from: value, to: String(value), begun: taken[i]!.begun }]],
+      wanted.typed === null && wanted.returnsTo === undefined
+        ? []
+        : [[counter, { from: value, to: String(value), begun: taken[i]!.begun }]],
     );
     if (typed.length > 0) await dispatch(moveCounters(Object.fromEntries(typed)));
     const numbers = new Map(countings.map((one, i) => [one.counter, { ...one, taken: taken[i]! }]));
@@ -144,7 +146,7 @@ const counting = (
     wanted: {
       series,
       next: String(number.number),
-      typed: isTyped(variable) ? String(number.number) : null,
+      ...typedNumber(variable),
       begun: config[CALC_BEGUN_KEY],
       step: String(step),
       steps,

@@ -1,19 +1,15 @@
 import { request } from '../../messages/window/messages';
 import { changeOpenFile, getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, CanvasRecord, LastSave, VariableRecord } from '../../model/records';
-import {
-  highestNumber,
-  isCountingDown,
-  readSerialNumber,
-  seriesOf,
-  writeSerialNumber,
-} from '../../model/serialNumbers';
+import { isCountingDown, readSerialNumber, seriesOf, writeSerialNumber } from '../../model/serialNumbers';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import type { TakenNumbers, WantedNumbers } from '../../model/takenNumbers';
 import {
   CALC_AUTO_PAD_KEY,
   CALC_BEGUN_KEY,
   CALC_COUNTER_KEY,
+  CALC_HIGHEST_BEGUN_KEY,
+  CALC_HIGHEST_KEY,
   CALC_NEXT_KEY,
   isCounter,
 } from '../../model/variableKinds';
@@ -37,67 +33,34 @@ export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispat
   await dispatch(moveCounters(Object.fromEntries(moved)));
 };
 
-/** `like`: a number in the writing of the new one. */
-const moveTo = (
-  { value, config }: VariableRecord,
-  { next, begun }: TakenNumbers,
-  like: unknown = value,
-): CounterMove => {
-  const written = readSerialNumber(like)!;
+const moveTo = ({ value, config }: VariableRecord, { next, begun }: TakenNumbers): CounterMove => {
+  const written = readSerialNumber(value)!;
   const length = config[CALC_AUTO_PAD_KEY] === false ? 0 : written.length;
-  return { from: value, to: writeSerialNumber(written, BigInt(next), length), begun };
+  const isSame = next === String(written.number);
+  return {
+    from: value,
+    to: isSame ? String(value) : writeSerialNumber(written, BigInt(next), length),
+    begun,
+  };
 };
 
 /**
- * Lets a counter go on behind its highest number again, for whoever prints the design from now on. What other computers have
- * printed there meanwhile counts. False when nobody answers for that.
- */
-export const returnToHighest =
-  (name: string): AppThunk<Promise<boolean>> =>
-  async (dispatch, getState) => {
-    const counter = countersOf(getState()).find((variable) => variable.name === name);
-    const highest = counter && highestNumber(counter);
-    if (!highest) return false;
-    const wanted = {
-      ...wantedOf(counter),
-      next: String(readSerialNumber(highest.text)!.number),
-      returnsTo: highest.begun ?? '0',
-    };
-    try {
-      const design = getState().saved?.path ?? '';
-      const [taken] = await request('takeNumbers', { design, wanted: [wanted] });
-      await dispatch(
-        moveCounters({ [counter.config[CALC_COUNTER_KEY]]: moveTo(counter, taken!, highest.text) }),
-      );
-      return true;
-    } catch (error) {
-      console.error(`returnToHighest: ${(error as Error).message}`);
-      return false;
-    }
-  };
-
-/**
- * What somebody has typed and saves is the new beginning for all who print the design. Their common count has it from now on,
- * and no computer takes it from the file once more.
+ * What somebody has typed, and saves or has returned to, is the new beginning for all who print the design. Their common count
+ * has it from now on, and no computer takes it from the file once more.
  */
 export const beginTypedNumbers =
-  (design: string): AppThunk<Promise<void>> =>
+  (design: string, isMeant = isTyped): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const typed = countersOf(getState()).filter(isTyped);
+    const typed = countersOf(getState()).filter((variable) => isTyped(variable) && isMeant(variable));
     if (typed.length === 0) return;
-    const wanted = typed.map(wantedOf).map((one) => ({ ...one, typed: one.next }));
-    let taken: readonly TakenNumbers[];
     try {
-      taken = await request('takeNumbers', { design, wanted });
+      const taken = await request('takeNumbers', { design, wanted: typed.map(wantedOf) });
+      const moved = typed.map((one, i) => [one.config[CALC_COUNTER_KEY], moveTo(one, taken[i]!)]);
+      await dispatch(moveCounters(Object.fromEntries(moved)));
     } catch (error) {
       // The next print begins there, or tells why it can't.
-      return console.error(`beginTypedNumbers: ${(error as Error).message}`);
+      console.error(`beginTypedNumbers: ${(error as Error).message}`);
     }
-    const moved = typed.map(({ value, config }, i) => [
-      config[CALC_COUNTER_KEY],
-      { from: value, to: String(value), begun: taken[i]!.begun },
-    ]);
-    await dispatch(moveCounters(Object.fromEntries(moved)));
   };
 
 const countersOf = ({ canvasRecord }: AppStateRecord): readonly VariableRecord[] =>
@@ -113,13 +76,23 @@ const countersOf = ({ canvasRecord }: AppStateRecord): readonly VariableRecord[]
 export const isTyped = ({ value, config }: VariableRecord): boolean =>
   (config[CALC_NEXT_KEY] ?? null) !== null && String(config[CALC_NEXT_KEY]) !== String(value);
 
-const wantedOf = ({ value, config }: VariableRecord): WantedNumbers => {
+/** Who types the highest number again goes on there, together with all others. Any other one begins anew. */
+export const typedNumber = (variable: VariableRecord): Pick<WantedNumbers, 'typed' | 'returnsTo'> => {
+  const { value, config } = variable;
+  if (!isTyped(variable)) return { typed: null };
+  if (String(value) === config[CALC_HIGHEST_KEY])
+    return { typed: null, returnsTo: config[CALC_HIGHEST_BEGUN_KEY] ?? '0' };
+  return { typed: String(readSerialNumber(value)!.number) };
+};
+
+const wantedOf = (variable: VariableRecord): WantedNumbers => {
+  const { value, config } = variable;
   const written = readSerialNumber(value)!;
   const isDown = isCountingDown(config);
   return {
     series: seriesOf(config[CALC_COUNTER_KEY], written, isDown),
     next: String(written.number),
-    typed: null,
+    ...typedNumber(variable),
     begun: config[CALC_BEGUN_KEY],
     step: isDown ? '-1' : '1',
     steps: 0,
