@@ -281,12 +281,19 @@ test('A scanner goes on in the field where it is, also where a number has counte
   await scan('TAG-40', 2);
   await design.click('[aria-label="Clear Form"]');
   await scan('C02X1', 3);
-  const pdfs = await scan('C02X2', 4);
+  // What is clicked beside the field takes no code away.
+  const { x, y } = await design.see('[aria-label="Print Copy"]');
+  await design.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y });
+  await design.click('Clear values on print');
+  await scan('C02X2', 4);
+  await design.clickAt(300, 400);
+  const pdfs = await scan('C02X3', 5);
   expect(pdfs.map((pdf) => textsOf(pdf).join().trim())).toEqual([
     'TAG-20',
     'TAG-40',
     'TAG-41 C02X1',
     'TAG-42 C02X2',
+    'TAG-43 C02X3',
   ]);
 });
 

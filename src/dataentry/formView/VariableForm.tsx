@@ -28,6 +28,10 @@ const focusFirst = (form: HTMLElement | null): void => {
   (all.find((field) => !field.closest('[data-counter]')) ?? all[0])?.focus();
 };
 
+/** What has the focus after a click, and has no use for letters. */
+const TAKES_NO_TEXT =
+  'body, [data-keys=label], :is(button, input[type=checkbox]):not([aria-haspopup], [role=menuitem], [role=dialog] *)';
+
 /** A field for each variable that somebody types for one label, and the button that prints it. */
 export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) => {
   const { dispatch } = useAppStore();
@@ -63,12 +67,22 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
     focusFirst(form.current);
   }, [isShown, hasFields]);
 
-  /** Where somebody typed before going to a button. */
-  const typedIn = useRef<Element | null>(null);
-  const noteTypedIn = ({ relatedTarget }: FocusEvent) => {
-    if (relatedTarget?.matches('input, textarea')) typedIn.current = relatedTarget;
+  /** Where somebody has typed last. */
+  const typedIn = useRef<HTMLElement | null>(null);
+  const noteTypedIn = ({ target }: FocusEvent<HTMLElement>) => {
+    if (target.matches('input:not([type=checkbox]), textarea')) typedIn.current = target;
   };
-  const goBack = () => (typedIn.current as HTMLElement | null)?.focus();
+  const goBack = () => (typedIn.current?.isConnected ? typedIn.current.focus() : focusFirst(form.current));
+  // Who scans has the mouse where it was: after a click beside the fields, codes would get lost without a word.
+  useEffect(() => {
+    if (!isShown || !hasFields) return;
+    const onKeyDown = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) => {
+      const isText = key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey;
+      if (isText && document.activeElement?.matches(TAKES_NO_TEXT)) goBack();
+    };
+    addEventListener('keydown', onKeyDown);
+    return () => removeEventListener('keydown', onKeyDown);
+  });
   const print = async (isListOpen = false) => {
     setRefusal(null);
     try {
@@ -106,7 +120,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
 
   return (
     <FormScope form={variableForm}>
-      <Stack ref={form} gap={8} p={12}>
+      <Stack ref={form} gap={8} p={12} onFocus={noteTypedIn}>
         {hasRows && isReadOnly && <RowsHeading />}
         {hasRows && (
           // Whoever goes from the search to another place than the button has given it up.
@@ -144,7 +158,6 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
               title="Not Printed"
               withCloseButton
               closeButtonLabel="Close"
-              onFocus={noteTypedIn}
               onClose={() => {
                 setMissing([]);
                 goBack();
@@ -179,7 +192,6 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
               variant="filled"
               color="blue"
               aria-label="Print Copy"
-              onFocus={noteTypedIn}
               // A double click asks for one label, too.
               onClick={({ detail }) => detail <= 1 && printByButton(detail === 1)}
             >
