@@ -163,6 +163,7 @@ test('A batch file stays while its labels wait for the printer, and when they ar
   await window.click('Cancel');
   await until(async () => app.log('renderer.log').includes('many.csv was not printed'), 'Taken for printed');
   expect(existsSync(many)).toBe(true);
+  await window.see('Print from Label');
 });
 
 test('An order that a sudden end cut off goes on with a click, and each of its labels comes out once', async () => {

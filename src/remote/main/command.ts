@@ -51,7 +51,6 @@ export class Command {
   payload?: CommandPayload;
   /** Takes back from its printer what is on the way there. */
   takeBack = (): void => {};
-  private missing = '';
   private standstill = '';
   private isOver = false;
   private printed: RequestAnswer | null = null;
@@ -106,7 +105,7 @@ export class Command {
 
   /** The printer has got so many more of them, and nothing else is on its way there. */
   labelsOut(count: number, isLast = false): Promise<void> {
-    const isPrinted = isLast && !this.missing;
+    const isPrinted = isLast && !this.print.missing;
     if (count > 0) this.standstill = '';
     return this.change({ labels: this.print.labels + count, onWay: 0, isPrinted });
   }
@@ -128,8 +127,7 @@ export class Command {
 
   /** Some labels can't be drawn. Its sender hears of it once the others are out. */
   leaveOut(missing: string): void {
-    this.missing = missing;
-    void this.change({ isPrinted: false });
+    void this.change({ isPrinted: false, missing });
   }
 
   /** Why its labels don't print. Nobody needs to send those again that came out before. */
@@ -156,7 +154,7 @@ export class Command {
 
   private endIfPrinted(): void {
     if (!this.isDrawn || !this.printed) return;
-    if (this.missing) this.fail(this.missing);
+    if (this.print.missing) this.fail(this.print.missing);
     else this.callback(this.printed);
   }
 

@@ -92,4 +92,14 @@ test('What has ended and was answered is forgotten, but for an order that can go
   order.callback({});
   vi.advanceTimersByTime(60_000);
   expect(run.outcomeOfOrder('order')).toEqual({ text: '1 label has come out', labelsOut: [1] });
+
+  // Of four labels, the second one can't be drawn, and three are out: from the fourth on, one would come twice.
+  const holed = new run.Command({ ...asked, requestRef: 'holed', sender: 'order', design: null });
+  holed.leaveOut('Label 2 of 4: EAN-13 must be 12 or 13 digits.');
+  await holed.labelsOut(3, true);
+  holed.lastOut();
+  expect(run.outcomeOfOrder('holed')).toEqual({
+    text: 'Label 2 of 4: EAN-13 must be 12 or 13 digits. 3 labels have come out',
+    labelsOut: [],
+  });
 });

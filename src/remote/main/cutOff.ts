@@ -21,6 +21,8 @@ export interface CutOff {
   /** How many of the next ones are on their way to the printer. */
   readonly onWay: number;
   readonly isPrinted?: boolean;
+  /** Which of its labels can't be drawn. The others come out all the same. */
+  readonly missing?: string;
   /** Whoever asked for it knows what became of it. */
   readonly isTold?: boolean;
   /** What a person has asked for. */
@@ -107,10 +109,13 @@ export const cutOffOutcome = (requestRef: string, content: number | undefined): 
 export const outcomeOfOrder = (requestRef: string | undefined, before = 0): OrderOutcome | null => {
   const print = held.get(requestRef ?? '');
   if (!print) return null;
-  const { isPrinted, onWay } = print;
+  const { isPrinted, missing, onWay } = print;
   const labels = print.labels + before;
+  const text = outcomeOf({ ...print, labels });
+  // With a gap among them, their number doesn't tell which label is next.
+  if (missing) return { text: `${missing.replace(/\.$/, '')}. ${text}`, labelsOut: [] };
   const labelsOut = isPrinted ? [] : onWay > 0 ? [labels, labels + onWay] : [labels];
-  return { text: outcomeOf({ ...print, labels }), labelsOut };
+  return { text, labelsOut };
 };
 
 /** Resolves when all is on the disk. */

@@ -149,7 +149,7 @@ const filesBefore = async (files: readonly OrderFile[], isChosen: boolean, goOn:
   const of = (past: (typeof pasts)[number]) => files.filter((_, index) => pasts[index] === past);
   // First, as this is answered once.
   for (const order of of('in doubt')) await tellDoubt(order, goOn);
-  for (const order of of('stopped')) await tellDoubt(order, goOn, 'It was stopped while it was printing');
+  for (const order of of('stopped')) await tellDoubt(order, goOn, 'Not all of it has printed');
   for (const order of of('printed')) await request('removeOrder', order);
   const found = of('new');
   const own = [...of('kept'), ...(isChosen ? found : [])];

@@ -9,7 +9,7 @@ import { valueHash } from '../../lib/valueHash';
 import { request } from '../../messages/window/messages';
 import { PRINTER_ROWS } from '../../model/constants';
 import type { Note } from '../../model/openFile';
-import type { OrderFile, OrderState, OrderToGoOn, PrintedRows } from '../../model/orders';
+import type { OrderFile, OrderOutcome, OrderState, OrderToGoOn, PrintedRows } from '../../model/orders';
 import type { AppStateRecord, ImportRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { drawWhole } from '../../printjobs/PrintQueueActions';
@@ -49,11 +49,16 @@ export const printOrder = async (
   // Other programs' labels go on while these are drawn or wait for paper.
   const begun = await commander.enqueue(() => beginOrder(store, order, goOn));
   if (begun === 'elsewhere') return false;
-  if (begun) await settle(store, order, begun);
+  if (begun) await settle(store, order, begun, goOn);
   return true;
 };
 
-const settle = async (store: Store, order: OrderFile, { claim, rows, printed }: Begun): Promise<void> => {
+const settle = async (
+  store: Store,
+  order: OrderFile,
+  { claim, rows, printed }: Begun,
+  goOn: GoOn,
+): Promise<void> => {
   try {
     const count = await printed;
     // The next order begins when this one is known as printed: it would come twice after a power failure.
@@ -61,8 +66,10 @@ const settle = async (store: Store, order: OrderFile, { claim, rows, printed }: 
     const labels = count === 1 ? '1 label' : `${count} labels`;
     noteSuccess('order', `Printed from the batch folder: ${baseName(order.path)}, ${labels}.`);
   } catch (error) {
-    void tellOrderFailure(store, order, error as Error);
-    return note(order, claim, 'stopped', rows);
+    await note(order, claim, 'stopped', rows);
+    const outcome = await outcomeOf(order);
+    void tellOrderFailure(store, order, error as Error, outcome && waysOn(order, outcome, goOn));
+    return;
   }
   setTimeout(
     () =>
@@ -126,9 +133,14 @@ const printedLabels = async ({ dispatch }: Store, print: Print): Promise<number>
 let isBoxOpen = false;
 
 /** The next orders go on, and add no second box to one that is still open. */
-const tellOrderFailure = async ({ dispatch }: Store, order: OrderFile, error: Error): Promise<void> => {
+const tellOrderFailure = async (
+  { dispatch }: Store,
+  order: OrderFile,
+  error: Error,
+  actions?: Note['actions'],
+): Promise<void> => {
   const failure = importFailure(error);
-  tellOrder(order, failure?.text ?? error.message);
+  tellOrder(order, failure?.text ?? error.message, actions);
   if (!failure || isBoxOpen) return;
   isBoxOpen = true;
   try {
@@ -171,17 +183,25 @@ export const tellDoubt = async (
   goOn: GoOn,
   reason = 'The program ended while it was printing',
 ): Promise<void> => {
-  const outcome = await request('outcomeOfOrder', order).catch(() => null);
+  const outcome = await outcomeOf(order);
   const labels = outcome?.text ?? 'Please check which labels came out';
-  const actions = outcome?.labelsOut.map(
-    (labelsOut) => [`Print from Label ${labelsOut + 1}`, () => goOn({ ...order, labelsOut })] as const,
-  );
   tellOrder(
     order,
     `${reason}. ${labels}. All of it prints again when the file is put there anew`,
-    new Map(actions),
+    outcome && waysOn(order, outcome, goOn),
   );
 };
+
+const outcomeOf = (order: OrderFile): Promise<OrderOutcome | undefined> =>
+  request('outcomeOfOrder', order).then(
+    (outcome) => outcome ?? undefined,
+    () => undefined,
+  );
+
+const waysOn = (order: OrderFile, { labelsOut: counts }: OrderOutcome, goOn: GoOn): Note['actions'] =>
+  new Map(
+    counts.map((labelsOut) => [`Print from Label ${labelsOut + 1}`, () => goOn({ ...order, labelsOut })]),
+  );
 
 const note = async (order: OrderFile, claim: string, state: OrderState, rows?: PrintedRows) => {
   try {
