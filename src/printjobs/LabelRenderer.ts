@@ -141,7 +141,7 @@ export class LabelRenderer {
     try {
       const state = appStateWithCanvas(this.canvas.state, design);
       this.ahead = await prepareLabel(state, this.print.wanted, label);
-      this.barcodes = drawBarcodesAhead(this.ahead.content);
+      this.barcodes = drawBarcodesAhead(this.ahead.content, !this.canvas.drawsDots);
     } catch {
       // It will fail again when its turn comes.
     }

@@ -56,12 +56,13 @@ const hasNothingToShow = (
 };
 
 /** Has the barcodes of a label to print drawn beside the page, which can do something else meanwhile. */
-export const drawBarcodesAhead = ({ state, values }: LabelContent): Promise<void> =>
+export const drawBarcodesAhead = ({ state, values }: LabelContent, asVectors: boolean): Promise<void> =>
   drawAhead(
     state.canvasRecord.present.objects.flatMap((record) => {
       const substitution = record.type === ELEMENT_BARCODE && substituteVariables(record, values, false);
       return substitution ? [rendererOptions(barcodeConfig({ record, state }, substitution))] : [];
     }),
+    asVectors,
   );
 
 const applyColors = (

@@ -10,22 +10,33 @@ const pixelsOf = (canvas: HTMLCanvasElement): Uint8ClampedArray => {
   return copy.getImageData(0, 0, width, height).data;
 };
 
-test.each(['BARCODE_QRCODE', 'BARCODE_CODE128'])('%s drawn ahead is the same to the dot', async (key) => {
-  const renderer = await loadBarcodeRenderer();
-  const options = rendererOptions(newBarcodeConfig(Barcodes.get(key)!, '#000000', 'PARCEL 1'));
-  // What the renderer doesn't know makes it another barcode to the page.
-  const here = pixelsOf(renderer.draw({ ...options, note: 'here' }));
-  const create = vi.spyOn(document, 'createElement');
-  onTestFinished(() => create.mockRestore());
-  // The second one is drawn in the memory of the first.
-  drawAhead([options, { ...options, text: 'PARCEL 2' }]);
-  // The worker loads its library first.
-  await vi.waitFor(() => expect(create).toHaveBeenCalled(), 10_000);
-  create.mockClear();
-  const ahead = renderer.draw(options);
-  expect(create).not.toHaveBeenCalled();
-  expect(pixelsOf(ahead)).toEqual(here);
-});
+test.each(['BARCODE_QRCODE', 'BARCODE_CODE128'])(
+  '%s drawn ahead is the same to the dot, and so is its PNG',
+  async (key) => {
+    const renderer = await loadBarcodeRenderer();
+    // Each worker draws two, the second one in the memory of the first.
+    const barcodes = [1, 2, 3, 4].map((parcel) =>
+      rendererOptions(newBarcodeConfig(Barcodes.get(key)!, '#000000', `PARCEL ${parcel}`)),
+    );
+    // What the renderer doesn't know makes it another barcode to the page.
+    const here = barcodes.map((options) => renderer.draw({ ...options, note: 'here' }));
+    const [dots, pngs] = [here.map(pixelsOf), here.map((element) => element.toDataURL())];
+    const create = vi.spyOn(document, 'createElement');
+    const read = vi.spyOn(OffscreenCanvasRenderingContext2D.prototype, 'getImageData');
+    onTestFinished(() => {
+      vi.restoreAllMocks();
+    });
+    drawAhead(barcodes, true);
+    // The workers load their library first.
+    await vi.waitFor(() => expect(create).toHaveBeenCalledTimes(barcodes.length), 10_000);
+    read.mockClear();
+    const ahead = barcodes.map((options) => renderer.draw(options));
+    expect(ahead.map((element) => element.toDataURL())).toEqual(pngs);
+    expect(create).toHaveBeenCalledTimes(barcodes.length);
+    expect(read).not.toHaveBeenCalled();
+    expect(ahead.map(pixelsOf)).toEqual(dots);
+  },
+);
 
 test('many small drawings are kept, and few large ones', async () => {
   const renderer = await loadBarcodeRenderer();

@@ -1,8 +1,8 @@
 import { placeholderElement } from '../images/placeholder';
 import { twoColourPng } from '../images/twoColourPng';
+import { BarcodeHelper } from './BarcodeHelper';
 import type { RendererOptions } from './barcodeOptions';
-import type { BarcodeAnswer, BarcodeTask } from './barcodeWorker';
-import { enlargementOf, isHalfSize } from './halfSize';
+import { storedEnlargementOf } from './halfSize';
 
 // Draws barcodes as canvas elements, which the canvas library takes as they are: no detour through a PNG.
 
@@ -58,8 +58,13 @@ const drawn = new Map<string, HTMLCanvasElement>();
 const MOST_DOTS = 4_000_000;
 const ALWAYS_KEPT = 4;
 
-const remember = (key: string, element: HTMLCanvasElement, options: RendererOptions): HTMLCanvasElement => {
-  rememberSource(element, enlargementOf(options) * (isHalfSize(options) ? 2 : 1));
+const remember = (
+  key: string,
+  element: HTMLCanvasElement,
+  options: RendererOptions,
+  png?: string,
+): HTMLCanvasElement => {
+  rememberSource(element, storedEnlargementOf(options), png);
   drawn.set(key, element);
   let dots = 0;
   for (const [index, [oldKey, { width, height }]] of [...drawn].reverse().entries()) {
@@ -69,12 +74,9 @@ const remember = (key: string, element: HTMLCanvasElement, options: RendererOpti
   return element;
 };
 
-/**
- * The picture never changes, and every step that can be undone asks for its PNG. Designs hold one that was drawn smaller
- * with all the dots that its size says.
- */
-const rememberSource = (element: HTMLCanvasElement, enlargement: number): void => {
-  let url: string | undefined;
+/** The picture never changes, and every step that can be undone asks for its PNG. */
+const rememberSource = (element: HTMLCanvasElement, enlargement: number, png?: string): void => {
+  let url = png;
   element.toDataURL = () => {
     url ??=
       twoColourPng(pixelsOf(element), enlargement) ?? HTMLCanvasElement.prototype.toDataURL.call(element);
@@ -94,50 +96,35 @@ const pixelsOf = (element: HTMLCanvasElement): ImageData => {
   return reader.getImageData(0, 0, width, height);
 };
 
-// A worker draws the barcodes of the next label while the page draws this one: they take as long as all else together.
+// Workers draw the barcodes of the next label while the page draws this one: they take as long as all else together.
 
-let worker: Worker | undefined;
-/** False until the first answer: loading the worker takes longer than drawing some labels in the page. */
-let isWorkerQuick = false;
-/** What the worker still draws, and what to call then. */
-const asked = new Map<string, RendererOptions>();
-let finish = (): void => {};
+const helpers = [new BarcodeHelper(), new BarcodeHelper()];
 
-/** Resolves when `draw` has the barcodes at hand, or when the page does better to draw them itself. */
-export const drawAhead = async (barcodes: readonly RendererOptions[]): Promise<void> => {
-  if (asked.size > 0) return;
-  for (const options of barcodes) {
-    const key = JSON.stringify(options);
-    if (!drawn.has(key)) asked.set(key, options);
-  }
-  if (asked.size === 0) return;
-  worker ??= startWorker();
-  // Together: to wake the other side for each of them would take the page as long as its texts.
-  worker.postMessage([...asked.values()] satisfies BarcodeTask);
-  if (!isWorkerQuick) return;
-  await new Promise<void>((resolve) => {
-    finish = resolve;
-  });
-};
-
-const startWorker = (): Worker => {
-  const started = new Worker(new URL('./barcodeWorker.ts', import.meta.url), { type: 'module' });
-  started.onmessage = ({ data: bitmaps }: MessageEvent<BarcodeAnswer>) => {
-    isWorkerQuick = true;
-    for (const [index, [key, options]] of [...asked].entries()) {
-      const bitmap = bitmaps[index];
-      if (bitmap && !drawn.has(key)) remember(key, elementOf(bitmap), options);
-    }
-    asked.clear();
-    finish();
-  };
-  // Without it the page draws everything: what was asked stays asked.
-  started.onerror = (event) => {
-    event.preventDefault();
-    console.warn(`barcodeWorker: ${event.message}`);
-    finish();
-  };
-  return started;
+/**
+ * Resolves when `draw` has the barcodes at hand, or when the page does better to draw them itself. `withPngs` is for labels
+ * that hold them as PNGs, as vectors do.
+ */
+export const drawAhead = async (barcodes: readonly RendererOptions[], withPngs = false): Promise<void> => {
+  const wanted = new Map(barcodes.map((options) => [JSON.stringify(options), options]));
+  // By their kinds, of which some take three times as long as others: each helper gets as many of each.
+  const missing = [...wanted]
+    .filter(([key]) => !drawn.has(key))
+    .sort(([, one], [, other]) => one.bcid.localeCompare(other.bcid));
+  // To wake a helper for a single barcode takes longer than it saves, unless that makes its PNG, too.
+  const free = helpers
+    .slice(0, Math.ceil(missing.length / (withPngs ? 1 : 2)))
+    .filter(({ isBusy }) => !isBusy);
+  await Promise.all(
+    free.map((helper, turn) => {
+      const share = missing.filter((_, index) => index % free.length === turn);
+      return helper.draw({ barcodes: share.map(([, options]) => options), withPngs }, (answer) => {
+        for (const [index, [key, options]] of share.entries()) {
+          const drawing = answer[index];
+          if (drawing && !drawn.has(key)) remember(key, elementOf(drawing.bitmap), options, drawing.png);
+        }
+      });
+    }),
+  );
 };
 
 const elementOf = (bitmap: ImageBitmap): HTMLCanvasElement => {

@@ -16,3 +16,7 @@ export const DOT_A_MODULE = 'DOT_A_MODULE';
 /** How many dots of a label one dot of the drawing covers on each side. */
 export const enlargementOf = (options: Values): number =>
   options[DOT_A_MODULE] && isHalfSize(options) && Number.isInteger(options.scale) ? options.scale : 1;
+
+/** How many dots of its stored picture one dot of the drawing is: designs hold all the dots that its size says. */
+export const storedEnlargementOf = (options: Values): number =>
+  enlargementOf(options) * (isHalfSize(options) ? 2 : 1);
