@@ -1,5 +1,5 @@
 import { rm } from 'node:fs/promises';
-import { promiseWithTimeout, unlessAborted, wait } from '../../lib/promises';
+import { type Operation, promiseWithTimeout, unlessAborted, wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import { type Browser, startBrowser } from './browser';
 import { forgetTemporary, temporaryPath } from './temporaryFiles';
@@ -12,6 +12,11 @@ const policy = "default-src 'none'; img-src 'self' data:; font-src 'self'; style
 
 /** Drawings from outside may be made to take for ever. */
 const LONGEST_MS = 60_000;
+/**
+ * The second browser takes a hundred megabytes, and longer to start than a document to draw: it comes once so many documents
+ * in a row had to wait.
+ */
+const ENOUGH_LATE = 2;
 /** The browser stays for the next document so long. */
 const IDLE_MS = 20_000;
 /** One that hangs is killed after so long. */
@@ -37,12 +42,22 @@ interface Session {
   readonly id: string;
 }
 
-/** Turns pages into PDF, in a browser of its own without windows: what hangs or kills it harms no other. */
+interface Waiting {
+  print(browser: PageBrowser): Promise<Uint8Array>;
+  settle(printed: Promise<Uint8Array>): void;
+}
+
+/**
+ * Turns pages into PDF, in browsers of its own without windows: what hangs or kills one harms no other. The second one
+ * draws what comes while the first is busy.
+ */
 export class PagePrinter {
-  private readonly queue = new SerialQueue();
-  private session: Promise<Session> | null = null;
-  private answers: PageFiles = async () => null;
-  private idle: NodeJS.Timeout | undefined;
+  private readonly first = new PageBrowser();
+  private readonly second = new PageBrowser();
+  private readonly busy = new Set<PageBrowser>();
+  private readonly waiting: Waiting[] = [];
+  /** How many documents in a row came while the first browser was busy. */
+  private late = 0;
 
   /** The pages as the page's own style sheet sizes them. */
   print(
@@ -50,15 +65,82 @@ export class PagePrinter {
     files: PageFiles,
     { signal = new AbortController().signal, longestMs = LONGEST_MS }: PageLimits = {},
   ): Promise<Uint8Array> {
-    const printed = this.queue.add(async () => {
-      signal.throwIfAborted();
-      clearTimeout(this.idle);
+    const printed = new Promise<Uint8Array>((settle) => {
+      this.waiting.push({ print: (browser) => browser.print(html, files, { signal, longestMs }), settle });
+    });
+    this.late = this.busy.has(this.first) ? this.late + 1 : 0;
+    if (this.late === 0) void this.drawWith(this.first);
+    else if (!this.busy.has(this.second) && (this.second.isOpen || this.late >= ENOUGH_LATE))
+      void this.openSecond();
+    // Other documents may be before this one.
+    return unlessAborted(signal, printed);
+  }
+
+  async end(): Promise<void> {
+    await Promise.all([this.first.end(), this.second.end()]);
+  }
+
+  private async drawWith(browser: PageBrowser): Promise<void> {
+    const next = this.waiting.shift();
+    if (!next) return;
+    this.busy.add(browser);
+    const printed = next.print(browser);
+    await printed.catch(() => {});
+    this.busy.delete(browser);
+    next.settle(printed);
+    void this.drawWith(browser);
+  }
+
+  /** Meanwhile the first one may be free again and draw what waits. Where only one can run, it draws everything. */
+  private async openSecond(): Promise<void> {
+    this.busy.add(this.second);
+    const isOpen = await this.second.open();
+    this.busy.delete(this.second);
+    if (isOpen) void this.drawWith(this.second);
+  }
+}
+
+class PageBrowser {
+  private readonly queue = new SerialQueue();
+  private session: Promise<Session> | null = null;
+  private answers: PageFiles = async () => null;
+  private idle: NodeJS.Timeout | undefined;
+
+  get isOpen(): boolean {
+    return this.session !== null;
+  }
+
+  /** Answers whether it runs. */
+  open(): Promise<boolean> {
+    return this.use(() => this.running()).then(
+      () => true,
+      (error: Error) => {
+        console.warn(`PageBrowser: ${error.message}`);
+        return false;
+      },
+    );
+  }
+
+  async print(
+    html: string,
+    files: PageFiles,
+    { signal, longestMs }: Required<PageLimits>,
+  ): Promise<Uint8Array> {
+    signal.throwIfAborted();
+    return this.use(() => {
       this.answers = async (path) => (path === '/' ? Buffer.from(html) : files(path));
+      return unlessAborted(
+        signal,
+        promiseWithTimeout(longestMs, () => this.printPage(), 'This takes too long to draw as vectors.'),
+      );
+    });
+  }
+
+  private use<T>(operation: Operation<T>): Promise<T> {
+    return this.queue.add(async () => {
+      clearTimeout(this.idle);
       try {
-        return await unlessAborted(
-          signal,
-          promiseWithTimeout(longestMs, () => this.printPage(), 'This takes too long to draw as vectors.'),
-        );
+        return await operation();
       } catch (error) {
         // It may draw for ever.
         await this.end(0);
@@ -67,8 +149,6 @@ export class PagePrinter {
         this.idle = setTimeout(() => this.queue.add(() => this.end()), IDLE_MS).unref();
       }
     });
-    // Another document may be before this one.
-    return unlessAborted(signal, printed);
   }
 
   /** The browser has so long to end by itself. */
@@ -89,9 +169,13 @@ export class PagePrinter {
     forgetTemporary(session.profile);
   }
 
-  private async printPage(): Promise<Uint8Array> {
+  private running(): Promise<Session> {
     this.session ??= this.start();
-    const { browser, id } = await this.session;
+    return this.session;
+  }
+
+  private async printPage(): Promise<Uint8Array> {
+    const { browser, id } = await this.running();
     const { connection } = browser;
     await connection.send('Page.navigate', { url: `${ORIGIN}/` }, id);
     await connection.send('Runtime.evaluate', { expression: READY, awaitPromise: true }, id);
@@ -108,9 +192,11 @@ export class PagePrinter {
     const { connection } = browser;
     const kill = () => browser.process.kill('SIGKILL');
     process.once('exit', kill);
+    const own = this.session;
     browser.process.once('exit', () => {
       process.off('exit', kill);
-      this.session = null;
+      // The next one may run already.
+      if (this.session === own) this.session = null;
     });
     connection.on('Fetch.requestPaused', ({ requestId, request }) => {
       this.answer(browser, requestId, request.url).catch(() => {});

@@ -573,6 +573,29 @@ test('vectors that could not be drawn are drawn at the next attempt', patience, 
   expect(await readPdf(opened[0]!)).toMatchObject([{ text: 'first' }, { text: 'last' }]);
 });
 
+test('labels drawn side by side are all there after one more attempt', patience, async () => {
+  const ended = new Error('The browser has ended');
+  const { print } = PagePrinter.prototype;
+  const drawing = vi
+    .spyOn(pagePrinter, 'print')
+    .mockRejectedValueOnce(ended)
+    .mockImplementationOnce((...page) => print.apply(pagePrinter, page))
+    .mockRejectedValueOnce(ended);
+  onTestFinished(() => drawing.mockRestore());
+  const texts = Array.from({ length: 160 }, (_, label) => `Tea ${label}`);
+  const failures: Error[] = [];
+  for (const [label, text] of texts.entries()) {
+    const place = { isFirstLabel: label === 0, moreLabelsToPrint: label < texts.length - 1 };
+    const one = job(fullColour, { ...textLabel(text), ...place });
+    await manager.queuePrintJob(one).catch((error) => {
+      failures.push(error);
+      return manager.queuePrintJob(one);
+    });
+  }
+  expect(failures).toEqual([ended]);
+  expect((await readPdf(opened[0]!)).map(({ text }) => text)).toEqual(texts);
+});
+
 test('a label that can not be drawn is named, and all others print', patience, async () => {
   const { print } = PagePrinter.prototype;
   const fails = vi

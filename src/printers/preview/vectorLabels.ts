@@ -14,6 +14,9 @@ export type PrintPage = (html: string, files: PageFiles, limits?: PageLimits) =>
 const MOST_LABELS = 50;
 const MOST_BYTES = 20_000_000;
 
+/** Passes drawn at the same time. */
+const MOST_PASSES = 2;
+
 /** How long a few labels may take, one of which took too long with others. */
 const PART_MS = 20_000;
 
@@ -69,7 +72,8 @@ export class VectorLabels {
   private readonly waiting: VectorLabel[] = [];
   private readonly pictures = new VectorPictures();
   private pages: PdfPages | null = null;
-  private pass: Pass | null = null;
+  /** Those that are drawn at this moment, in the order of their labels. */
+  private readonly passes: Pass[] = [];
   private early: EarlyPass | null = null;
   /** Of pictures that other documents have as well, those of this one. */
   private readonly own = new Map<PdfPicture, PdfPicture>();
@@ -111,39 +115,38 @@ export class VectorLabels {
   stop(): void {
     this.early?.stopping.abort(new Error('Printing was cancelled'));
     this.early = null;
-    this.stopPass();
+    this.stopPasses();
   }
 
-  private stopPass(): void {
+  private stopPasses(): void {
     this.stopping.abort(new Error('Printing was cancelled'));
     this.stopping = new AbortController();
+    this.waiting.unshift(...this.passes.splice(0).flatMap(({ labels }) => labels));
   }
 
   /** Forgets what a dropped document would have held. */
   clear(): void {
-    this.stopPass();
+    this.stopPasses();
     this.waiting.length = 0;
     this.pictures.clear();
     this.own.clear();
     this.pages = null;
-    this.pass = null;
     this.drawnCount = 0;
     this.leftOut = [];
   }
 
-  /** Begins to draw once many wait, and takes what was begun before: the next labels come meanwhile. */
+  /** Begins to draw once many wait, and takes what was begun long before: the next labels come meanwhile. */
   async catchUp(document: PDFKit.PDFDocument): Promise<void> {
     const bytes = this.waiting.reduce((sum, { drawing }) => sum + drawing.bytes, 0);
     if (this.waiting.length < MOST_LABELS && bytes <= MOST_BYTES) return;
-    await this.endPass(document);
+    if (this.passes.length === MOST_PASSES) await this.endPass(document);
     this.beginPass();
   }
 
   /** Draws the last ones. Fails once when labels are missing. */
   async finish(document: PDFKit.PDFDocument): Promise<void> {
-    await this.endPass(document);
     this.beginPass();
-    await this.endPass(document);
+    while (this.passes.length > 0) await this.endPass(document);
     const { leftOut } = this;
     if (leftOut.length > 0) {
       const isAll = leftOut.length === this.drawnCount;
@@ -154,30 +157,31 @@ export class VectorLabels {
   }
 
   private beginPass(): void {
-    if (this.waiting.length === 0) return;
-    const labels = this.waiting.splice(0);
+    // A pass that was stopped may have been written nevertheless.
+    const labels = this.waiting.splice(0).filter(({ isDone }) => !isDone);
+    if (labels.length === 0) return;
     const early = labels.length === 1 ? labels[0]!.early : undefined;
     const drawn = early?.drawn ?? this.print(labels);
     // Whoever takes the pages hears of it.
     drawn.catch(() => {});
-    this.pass = { labels, drawn, pages: early ? [early.page] : labels.map((_, page) => page) };
+    this.passes.push({ labels, drawn, pages: early ? [early.page] : labels.map((_, page) => page) });
   }
 
+  /** Writes the labels of the first pass into the document. After a failure those of all passes wait again, in their order. */
   private async endPass(document: PDFKit.PDFDocument): Promise<void> {
-    const { pass, stopping } = this;
-    if (!pass) return;
-    this.pass = null;
-    const { labels } = pass;
+    const pass = this.passes[0]!;
+    const { signal } = this.stopping;
     try {
       await this.take(document, pass).catch(async (error: Error) => {
-        if (stopping.signal.aborted) throw error;
+        if (signal.aborted) throw error;
         console.warn(`VectorLabels: ${error.message}`);
         // Only a browser that draws at all can tell which label it can't draw.
         await this.print([]).catch(() => Promise.reject(error));
-        await this.takeInParts(document, labels, stopping.signal);
+        await this.takeInParts(document, pass.labels, signal);
       });
+      this.passes.shift();
     } catch (error) {
-      this.waiting.unshift(...labels.filter(({ isDone }) => !isDone));
+      if (!signal.aborted) this.stopPasses();
       throw error;
     }
   }
