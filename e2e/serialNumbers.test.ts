@@ -96,12 +96,9 @@ test('After a cancelled print, serial numbers go on behind the last label that w
   await until(async () => countPrinted() >= 5, 'Nothing printed');
   await design.click('Cancel');
   await design.seeNot('Cancelling');
-  const next = async () => {
-    // While a label is still being drawn, the file gets the number of before.
-    await design.press('Ctrl+S');
-    // The label that was on its way may be printed or not: its number doesn't come again.
-    return [1, 2].includes(serialIn(path) - countPrinted());
-  };
+  await design.press('Ctrl+S');
+  // The label that was on its way may be printed or not: its number doesn't come again.
+  const next = async () => [1, 2].includes(serialIn(path) - countPrinted());
   await until(next, 'Not the next number', () => `${serialIn(path)} after ${printed}`);
 });
 

@@ -1,7 +1,9 @@
+import { registerPendingOperation } from '../actions/window/pendingOperations';
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { readBytes, removeFiles, writeTemp } from '../desktop/window/files';
 import { forgetOldest } from '../lib/forgetOldest';
 import { extensionOf } from '../lib/paths';
+import { wait } from '../lib/promises';
 import { SerialQueue } from '../lib/serialQueue';
 import { notify } from '../messages/window/messages';
 import { JOB_HANDLES_MULTI_LABELS, MOCK_MODE, MOCK_MODE_SHEET } from '../model/constants';
@@ -26,6 +28,7 @@ import { labelName, tellRepeated } from './labelName';
 import { inPrinterQueue, passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerQueues';
 import { logAgain, logPrintJob } from './printLog';
 import { updatePartialJob } from './sheetPages';
+import { drawingsEnded } from './unfinishedPrints';
 
 // The window's print queue hands one job at a time to the main process. Whatever goes wrong stops it, until the
 // user resumes or cancels.
@@ -263,10 +266,15 @@ export const cancelPrinting = (): AppThunk => (dispatch) => {
   dispatch(setSpooling(null));
 };
 
+/** How long the last label of a cancelled print is waited for: its picture may never come. */
+const LAST_DRAWING_MS = 3000;
+
 export const clearQueue = (): AppThunk => (dispatch, getState) => {
   const { aside, job, lastJob, lastAsked, queue } = getState().printQueue;
   cancellations++;
   notify('cancelPrintJobs');
+  // Who saves now gets the numbers behind the last printed label into the file.
+  void registerPendingOperation(Promise.race([drawingsEnded(), wait(LAST_DRAWING_MS)]));
   dispatch(PRINTER_JOB_CLEAR_ALL());
   const others = aside.map((one) => one.job);
   listener?.onCancelled(queue, [job ?? lastJob, lastAsked, ...others]);
